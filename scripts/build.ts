@@ -1,0 +1,16 @@
+// Builds the app into dist/, which any static server can serve. Options go to `ng build`.
+import { firstLoadLimit, firstLoadSize } from './first-load.ts';
+import { writeLabels } from './labels.ts';
+import { ended, start } from './tools.ts';
+
+writeLabels();
+process.exitCode = await ended(start('ng', ['build', ...process.argv.slice(2)]));
+if (process.exitCode === 0) {
+  const size = firstLoadSize('dist');
+  const kilobytes = (bytes: number) => `${(bytes / 1000).toFixed(1)} kB`;
+  console.log(`First load: ${kilobytes(size)} compressed, limit ${kilobytes(firstLoadLimit)}`);
+  if (size > firstLoadLimit) {
+    console.error('The first load is too large.');
+    process.exitCode = 1;
+  }
+}

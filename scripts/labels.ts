@@ -1,0 +1,70 @@
+// Merges labels/<language>/<area>.json into the one file per language that the app loads.
+// Run as a program it also names every label that the code uses and English lacks.
+import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+
+type Labels = Record<string, string>;
+
+const output = 'generated/assets/label';
+
+function readJson<T>(file: string): T {
+  return JSON.parse(readFileSync(file, 'utf8')) as T;
+}
+
+/** All texts of one language. A key that two areas define is an error. */
+export function mergeAreas(areas: Record<string, Labels>): Labels {
+  const owner = new Map<string, string>();
+  const merged: Labels = {};
+  for (const [area, labels] of Object.entries(areas)) {
+    for (const [key, text] of Object.entries(labels)) {
+      const other = owner.get(key);
+      if (other) throw new Error(`Label "${key}" stands in both ${other} and ${area}`);
+      owner.set(key, area);
+      merged[key] = text;
+    }
+  }
+  return merged;
+}
+
+function readLanguage(language: string): Labels {
+  const files = globSync(`labels/${language}/*.json`).sort();
+  if (files.length === 0) throw new Error(`labels/${language} has no texts`);
+  return mergeAreas(Object.fromEntries(files.map((file) => [file, readJson<Labels>(file)])));
+}
+
+export function writeLabels(): void {
+  const languages = readJson<string[]>('labels/languages.json');
+  mkdirSync(output, { recursive: true });
+  writeChanged('languages.json', languages);
+  for (const language of languages) writeChanged(`${language}.json`, readLanguage(language));
+}
+
+/** Leaves an equal file alone, as another build may be reading it. */
+function writeChanged(name: string, content: unknown): void {
+  const file = join(output, name);
+  const text = JSON.stringify(content);
+  if (globSync(file).length === 0 || readFileSync(file, 'utf8') !== text) writeFileSync(file, text);
+}
+
+const call = /\b(?:getLabel|getExtLabel|label)\(\s*(['"`])([^'"`$]+)\1/g;
+const pipe = /(['"`])([^'"`$]+)\1\s*\|\s*label\b/g;
+
+/** The label keys that a source file or template names literally. */
+export function usedKeys(source: string): string[] {
+  return [call, pipe].flatMap((use) => Array.from(source.matchAll(use), ([, , key]) => key ?? ''));
+}
+
+if (import.meta.main) {
+  writeLabels();
+  const english = readLanguage('en');
+  const sources = globSync('src/**/*.{ts,html}').filter(
+    (file) => !/\.test\.ts$/.test(basename(file)),
+  );
+  const missing = sources.flatMap((file) =>
+    usedKeys(readFileSync(file, 'utf8'))
+      .filter((key) => !Object.hasOwn(english, key))
+      .map((key) => `${file}: label "${key}" is missing in labels/en`),
+  );
+  for (const message of new Set(missing)) console.error(message);
+  if (missing.length > 0) process.exitCode = 1;
+}

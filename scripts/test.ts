@@ -1,0 +1,124 @@
+// Runs every check of the project and ends with their sum. `npm test lint unit` runs only those two.
+import { spawn, type ChildProcess, type SpawnOptions } from 'node:child_process';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { stripVTControlCharacters } from 'node:util';
+import { chromiumInstaller, findChromium } from './chromium.ts';
+import { ended, start } from './tools.ts';
+
+interface Result {
+  passed: number;
+  failed: number;
+  output: string;
+}
+
+const reports = mkdtempSync(join(tmpdir(), 'velmora-test-'));
+const report = (name: string) => join(reports, `${name}.json`);
+
+const piped: SpawnOptions = {
+  stdio: ['ignore', 'pipe', 'pipe'],
+  env: {
+    ...process.env,
+    FORCE_COLOR: process.stdout.isTTY ? '1' : '0',
+    PLAYWRIGHT_JSON_OUTPUT_FILE: report('journeys'),
+  },
+};
+
+/** A check that fails as a whole. Passing adds nothing to the sum, which counts tests. */
+async function check(child: ChildProcess): Promise<Result> {
+  let output = '';
+  for (const stream of [child.stdout, child.stderr]) {
+    stream?.setEncoding('utf8').on('data', (text: string) => (output += text));
+  }
+  const status = await ended(child);
+  return { passed: 0, failed: status === 0 ? 0 : 1, output };
+}
+
+/** A test runner, which counts in its report. One that crashes or runs no test has failed. */
+async function tests(name: string, child: ChildProcess): Promise<Result> {
+  const { failed: crashed, output } = await check(child);
+  const { passed, failed } = readReport(report(name));
+  return { passed, failed: failed || (passed === 0 ? 1 : crashed), output };
+}
+
+function readReport(file: string): { passed: number; failed: number } {
+  if (!existsSync(file)) return { passed: 0, failed: 0 };
+  const { numPassedTests, numFailedTests, stats } = JSON.parse(readFileSync(file, 'utf8')) as {
+    numPassedTests?: number;
+    numFailedTests?: number;
+    stats?: { expected: number; unexpected: number; flaky: number };
+  };
+  return stats
+    ? { passed: stats.expected, failed: stats.unexpected + stats.flaky }
+    : { passed: numPassedTests ?? 0, failed: numFailedTests ?? 0 };
+}
+
+/** Journeys in a real browser, which has the machine for itself: a busy linter makes none late. */
+async function journeys(others: Promise<unknown>): Promise<Result> {
+  const installer = findChromium() ? undefined : chromiumInstaller();
+  const preparations = [start('ng', ['build', '--configuration=journey'], piped)];
+  if (installer) preparations.push(spawn(installer, { ...piped, shell: true }));
+  const prepared = await Promise.all(preparations.map(check));
+  const broken = prepared.find(({ failed }) => failed > 0);
+  if (broken) return broken;
+  if (!findChromium()) {
+    const output = 'No Chromium found. Install it, or name its program in CHROMIUM.';
+    return { passed: 0, failed: 1, output };
+  }
+  await others;
+  return tests('journeys', start('playwright', ['test', '--reporter=list,json'], piped));
+}
+
+const steps: Record<string, () => Promise<Result>> = {
+  format: () => check(start('prettier', ['--check', '.'], piped)),
+  lint: () => check(start('eslint', ['--max-warnings=0', '.'], piped)),
+  types: () => check(start('ngc', ['--project', 'tsconfig.json'], piped)),
+  unit: () => {
+    const options = ['--reporter=default', '--reporter=json', `--outputFile=${report('unit')}`];
+    return tests('unit', start('vitest', ['run', ...options], piped));
+  },
+  components: () => {
+    const options = ['--reporters=default', '--reporters=json'];
+    const file = `--output-file=${report('components')}`;
+    return tests('components', start('ng', ['test', ...options, file], piped));
+  },
+  build: () => check(start('scripts/build.ts', [], piped)),
+};
+
+const results: Result[] = [];
+
+/** Prints a step as a whole when it ends, as several run at the same time. */
+async function step(name: string, run: () => Promise<Result>): Promise<void> {
+  const began = performance.now();
+  const result = await run().catch((error: unknown) => ({
+    passed: 0,
+    failed: 1,
+    output: String(error),
+  }));
+  const seconds = ((performance.now() - began) / 1000).toFixed(1);
+  console.log(`\n=== ${name} ${result.failed ? 'FAILED' : 'passed'} (${seconds} s)`);
+  const output = result.output.trim();
+  if (output) console.log(process.stdout.isTTY ? output : stripVTControlCharacters(output));
+  results.push(result);
+}
+
+const names = process.argv.slice(2);
+const unknown = names.find((name) => name !== 'journeys' && !(name in steps));
+if (unknown) throw new Error(`No step "${unknown}": ${Object.keys(steps).join(', ')}, journeys`);
+const wanted = (name: string) => names.length === 0 || names.includes(name);
+
+// Every build and test below reads the merged labels.
+await step('labels', () => check(start('scripts/labels.ts', [], piped)));
+const others = Promise.all(
+  Object.entries(steps)
+    .filter(([name]) => wanted(name))
+    .map(([name, run]) => step(name, run)),
+);
+if (wanted('journeys')) await step('journeys', () => journeys(others));
+await others;
+rmSync(reports, { recursive: true });
+
+const sum = (of: 'passed' | 'failed') => results.reduce((total, result) => total + result[of], 0);
+console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`);
+process.exitCode = sum('failed') > 0 ? 1 : 0;
