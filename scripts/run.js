@@ -33,4 +33,7 @@ const child = spawn(ownNode, [join(root, 'scripts', `${name}.ts`), ...options], 
   env: { ...process.env, PATH: [join(modules, '.bin'), process.env.PATH].join(delimiter) },
 });
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
+// When npm is ended it ends only the shell between it and this process.
+const shell = process.ppid;
+setInterval(() => process.ppid === shell || child.kill(), 500).unref();
 child.on('exit', (status) => process.exit(status ?? 1));
