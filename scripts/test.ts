@@ -103,9 +103,13 @@ async function step(name: string, run: () => Promise<Result>): Promise<void> {
   results.push(result);
 }
 
+const all = ['labels', ...Object.keys(steps), 'journeys'];
 const names = process.argv.slice(2);
-const unknown = names.find((name) => name !== 'journeys' && !(name in steps));
-if (unknown) throw new Error(`No step "${unknown}": ${Object.keys(steps).join(', ')}, journeys`);
+const unknown = names.find((name) => !all.includes(name));
+if (unknown) {
+  console.error(`There is no step "${unknown}", only ${all.join(', ')}.`);
+  process.exit(1);
+}
 const wanted = (name: string) => names.length === 0 || names.includes(name);
 
 // Every build and test below reads the merged labels.
