@@ -59,6 +59,8 @@ export default defineConfig(
         'error',
         { type: 'element', prefix: 'app', style: 'kebab-case' },
       ],
+      // Dialog bodies end themselves with an output named `close`.
+      '@angular-eslint/no-output-native': 'off',
       '@angular-eslint/no-uncalled-signals': 'error',
       '@angular-eslint/prefer-output-readonly': 'error',
       '@angular-eslint/prefer-signals': 'error',

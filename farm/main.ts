@@ -1,34 +1,141 @@
-// Serves the built app. Options: --port 8080 --page dist, or --no-page.
-import { readFile } from 'node:fs/promises';
+// Runs the simulated farm: the farm server's websocket, the cloud relay and the page with the app.
+import { existsSync } from 'node:fs';
 import { createServer } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { extname, join, normalize } from 'node:path';
+import { join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { WebSocketServer } from 'ws';
+import { control } from './control.ts';
+import { Farm } from './farm.ts';
+import type { Side } from './farm.ts';
+import { Page } from './page.ts';
 
-const { values } = parseArgs({
-  allowNegative: true,
-  options: {
-    port: { type: 'string', default: '8080' },
-    page: { type: 'string', default: 'dist' },
-    'no-page': { type: 'boolean' },
-  },
-});
-const types: Record<string, string> = {
-  '.css': 'text/css',
-  '.html': 'text/html',
-  '.js': 'text/javascript',
-  '.json': 'application/json',
-  '.svg': 'image/svg+xml',
-};
+const help = `Options:
+  --port 8080            port of the page and of the cloud relay; 0 takes any free one
+  --farm-port 2105       port of the farm server
+  --page dist            folder with the built app
+  --no-page              serve no app, only the relay
+  --setting farm         who serves the page: farm (the farm server), cloud, or app (as on a phone)
+  --size normal          normal, or large: 2,000 calves on 12 feeders
+  --seed 1               another number makes another farm`;
 
-const server = createServer((request, response) => {
-  const path = normalize(new URL(request.url ?? '/', 'http://farm').pathname);
-  const file = extname(path) ? path : 'index.html';
-  readFile(join(values.page, file)).then(
-    (content) => response.setHeader('content-type', types[extname(file)] ?? '').end(content),
-    () => response.writeHead(404).end(),
-  );
+const environments = { farm: 'VELMORA.LOCAL', cloud: 'VELMORA.NET', app: 'VELMORA.APP' } as const;
+
+function fail(message: string): never {
+  console.error(message);
+  process.exit(1);
+}
+
+function readOptions() {
+  try {
+    const { values } = parseArgs({
+      allowNegative: true,
+      options: {
+        port: { type: 'string', default: '8080' },
+        'farm-port': { type: 'string' },
+        page: { type: 'string', default: 'dist' },
+        'no-page': { type: 'boolean' },
+        setting: { type: 'string', default: 'farm' },
+        size: { type: 'string', default: 'normal' },
+        seed: { type: 'string', default: '1' },
+        help: { type: 'boolean' },
+      },
+    });
+    return values;
+  } catch (error) {
+    return fail(`${error instanceof Error ? error.message : String(error)}\n\n${help}`);
+  }
+}
+
+const options = readOptions();
+if (options.help) {
+  console.log(help);
+  process.exit();
+}
+const environment = environments[options.setting as keyof typeof environments];
+const size = options.size;
+if (!environment || (size !== 'normal' && size !== 'large')) fail(help);
+
+const farm = new Farm({ seed: Number(options.seed), size });
+setInterval(() => farm.live(), 1000);
+const page = options['no-page'] ? undefined : new Page(options.page);
+if (page && !existsSync(join(options.page, 'index.html'))) {
+  fail(`There is no built app in ${options.page}. "npm run build" makes one.`);
+}
+
+function acceptApps(server: Server, side: Side, path?: RegExp): void {
+  const sockets = new WebSocketServer({ noServer: true });
+  server.on('upgrade', (request, socket, head) => {
+    if (farm.disturbance.refuse || (path && !path.test(request.url ?? ''))) {
+      socket.destroy();
+      return;
+    }
+    sockets.handleUpgrade(request, socket, head, (app) => {
+      const peer = farm.connect(side, {
+        message: (text) => app.send(text),
+        close: () => app.close(),
+      });
+      app.on('message', (data) => peer?.receive((data as Buffer).toString()));
+      app.on('error', () => app.terminate());
+      app.on('close', () => peer?.close());
+    });
+  });
+}
+
+/** Gives the port in use. */
+function open(server: Server, port: string, option: string): Promise<number> {
+  return new Promise((resolve) => {
+    server.on('error', (error: NodeJS.ErrnoException) =>
+      fail(
+        error.code === 'EADDRINUSE'
+          ? `Port ${port} is taken by another program. Choose another one with ${option}.`
+          : `Port ${port} cannot be opened: ${error.message}`,
+      ),
+    );
+    server.listen(Number(port), () => resolve((server.address() as AddressInfo).port));
+  });
+}
+
+const farmServer = createServer((_, response) => response.writeHead(404).end());
+acceptApps(farmServer, 'local');
+// Whoever takes any port for the page does so because several farms run side by side.
+const anyPort = options.port === '0' ? '0' : '2105';
+const local_port = await open(farmServer, options['farm-port'] ?? anyPort, '--farm-port');
+
+/** What the app must know of this server: who serves it, and where its two peers are. */
+async function answerSettings(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const relay_url = `ws://${request.headers.host}`;
+  const own = { environment, local_port, default_local_url: 'localhost', relay_url };
+  const text = await new Page(options.page).settings(own);
+  response.setHeader('content-type', 'application/json').setHeader('cache-control', 'no-cache');
+  response.end(text);
+}
+
+function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const path = URL.parse(request.url ?? '', 'http://farm')?.pathname ?? '/';
+  if (path === '/farm/control') return control(farm, request, response);
+  if (path === '/settings.json') return answerSettings(request, response);
+  if (page) return page.answer(path, request, response);
+  response.writeHead(404).end();
+  return Promise.resolve();
+}
+
+const pageServer = createServer((request, response) => {
+  answer(request, response).catch((error: unknown) => {
+    response.writeHead(500).end(String(error));
+  });
 });
-server.listen(Number(values.port), () => {
-  console.log(`Velmora runs on http://localhost:${(server.address() as AddressInfo).port}/`);
-});
+acceptApps(pageServer, 'cloud', /^\/velnet_websocket(_test)?$/);
+const port = await open(pageServer, options.port, '--port');
+
+const farmField = options.setting === 'farm' ? '' : `farm ${farm.home.farm_name}, `;
+console.log(`
+${page ? `Velmora runs on http://localhost:${port}/` : `The cloud relay answers on port ${port}.`}
+The simulated farm "${farm.home.farm_name}" answers on port ${local_port}.
+
+  Log in with ${farmField}user farmer, password farmer.
+  Other users: helper (may look, not change), newcomer (is asked for the privacy agreement),
+  technician (several farms, through the cloud). Each one's password is the user's name.
+
+Ctrl+C ends the farm.`);

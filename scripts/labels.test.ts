@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mergeAreas, usedKeys } from './labels.ts';
+import { mergeAreas, misfits, usedKeys } from './labels.ts';
 
 test('a key in two areas of one language is refused with both places', () => {
   const areas = { 'en/calf.json': { name: 'Name' }, 'en/farm.json': { name: 'Farm' } };
@@ -13,6 +13,15 @@ test.each([
   ["label(\n  'long',\n)", ['long']],
   ['label(key) + label(`group.${name}`)', []],
   ["mylabel('no') || 'no' | labels", []],
+  ["getLabel(is('on') && state === 'no' ? 'yes' : name ?? 'none')", ['yes', 'none']],
+  ["getExtLabel('age', old ? 'no' : days)", ['age']],
+  ["{ header: 'caution', content: '', type: 'no', ok_button: key }", ['caution']],
+  ['<app-ov-select headline="farm" id="no" />', ['farm']],
 ])('%j uses the labels %j', (source, keys) => {
   expect(usedKeys(source)).toEqual(keys);
+});
+
+test('a translation takes as many values as the English text', () => {
+  const english = { age: '%VALUE% days', ok: 'OK', range: '%VALUE% to %VALUE%' };
+  expect(misfits(english, { age: 'Tage', range: '%VALUE% bis %VALUE%' })).toEqual(['age']);
 });

@@ -1,5 +1,6 @@
 // Merges labels/<language>/<area>.json into the one file per language that the app loads.
-// Run as a program it also names every label that the code uses and English lacks.
+// Run as a program it also names every label that the code uses and English lacks, and every
+// translation that takes another number of values.
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 
@@ -46,12 +47,25 @@ function writeChanged(name: string, content: unknown): void {
   if (globSync(file).length === 0 || readFileSync(file, 'utf8') !== text) writeFileSync(file, text);
 }
 
-const call = /\b(?:getLabel|getExtLabel|label)\(\s*(['"`])([^'"`$]+)\1/g;
+/** The first argument of a call, with the literals that it may choose between. */
+const call = /\b(?:getLabel|getExtLabel|label)\(((?:[^(),]|\([^()]*\))*)/g;
+const choice = /(?:^|[?:|])\s*(['"`])([^'"`$]+)\1(?!\s*[!=]=)/g;
 const pipe = /(['"`])([^'"`$]+)\1\s*\|\s*label\b/g;
+/** Dialogs, menus and columns name their texts in fields, and selects in their headline. */
+const field = /\b(?:(?:header|content|ok_button|cancel_button|label): *|headline=)(['"])(\w+)\1/g;
 
 /** The label keys that a source file or template names literally. */
 export function usedKeys(source: string): string[] {
-  return [call, pipe].flatMap((use) => Array.from(source.matchAll(use), ([, , key]) => key ?? ''));
+  const keys = (text: string, pattern: RegExp) =>
+    Array.from(text.matchAll(pattern), ([, , key]) => key ?? '');
+  const called = Array.from(source.matchAll(call), ([, argument]) => keys(argument ?? '', choice));
+  return [...called.flat(), ...keys(source, pipe), ...keys(source, field)];
+}
+
+/** The keys whose text takes another number of values than the English one. */
+export function misfits(english: Labels, other: Labels): string[] {
+  const values = (text = '') => text.split('%VALUE%').length;
+  return Object.keys(other).filter((key) => values(other[key]) !== values(english[key]));
 }
 
 if (import.meta.main) {
@@ -65,6 +79,12 @@ if (import.meta.main) {
       .filter((key) => !Object.hasOwn(english, key))
       .map((key) => `${file}: label "${key}" is missing in labels/en`),
   );
-  for (const message of new Set(missing)) console.error(message);
-  if (missing.length > 0) process.exitCode = 1;
+  const misfitting = readJson<string[]>('labels/languages.json').flatMap((language) =>
+    misfits(english, readLanguage(language)).map(
+      (key) => `labels/${language}: "${key}" takes another number of values than in labels/en`,
+    ),
+  );
+  const faults = new Set([...missing, ...misfitting]);
+  for (const fault of faults) console.error(fault);
+  if (faults.size > 0) process.exitCode = 1;
 }

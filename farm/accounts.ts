@@ -1,0 +1,234 @@
+/** Users of the farm server and the cloud: logging in, staying logged in, logging out. */
+import type { Barn } from './barn.ts';
+import { chance, digits } from './chance.ts';
+import type { Commands } from './commands.ts';
+import type { Connection } from './connection.ts';
+import type { Farm } from './farm.ts';
+import { summarySettings } from './lifetime.ts';
+import { rights } from './rights.ts';
+import type { Rights } from './rights.ts';
+import { newSettings, units } from './settings.ts';
+import { intOf, textOf } from './wire.ts';
+import type { Message } from './wire.ts';
+
+export interface User {
+  user_id: number;
+  user_name: string;
+  password: string;
+  /** Chooses one of several farms. */
+  technician: boolean;
+  /** Has agreed to the privacy terms. */
+  agreed: boolean;
+  user_access: Rights;
+  settings: Message;
+}
+
+function user(
+  user_id: number,
+  user_name: string,
+  roles: { technician?: boolean; agreed?: boolean; access?: Rights; settings?: Message } = {},
+): User {
+  return {
+    user_id,
+    user_name,
+    password: user_name,
+    technician: roles.technician ?? false,
+    agreed: roles.agreed ?? true,
+    user_access: roles.access ?? rights('granted', 'granted'),
+    settings: newSettings(roles.settings ?? {}),
+  };
+}
+
+/** Each user's password is the user's name. */
+export const newUsers = (): User[] => [
+  user(1, 'farmer', {
+    access: rights('granted_fixed', 'granted_fixed'),
+    settings: { is_admin: true },
+  }),
+  user(2, 'helper', { access: rights('granted', 'none') }),
+  user(3, 'newcomer', { agreed: false }),
+  user(4, 'service', { settings: { is_service: true } }),
+  user(5, 'technician', { technician: true, settings: { is_service: true } }),
+  user(6, 'developer', { settings: { is_developer: true, is_admin: true } }),
+];
+
+/** Apps older than this are told to update. */
+const oldestApp = [1, 5, 0];
+
+function isTooOld(version: unknown): boolean {
+  const parts = textOf(version).split('.').map(Number);
+  const difference = oldestApp.map((part, at) => (parts[at] ?? 0) - part).find((step) => step);
+  return parts.length === 3 && (difference ?? 0) < 0;
+}
+
+/** Who is logged in, and the tokens that prove it later. */
+export class Accounts {
+  readonly users = newUsers();
+  private readonly seed: number;
+  private readonly sessions = new Map<string, User>();
+  private readonly withdrawn = new Set<string>();
+  private logins = 0;
+
+  constructor(seed: number, timezone: string) {
+    this.seed = seed;
+    for (const { settings } of this.users) settings['timezone'] = timezone;
+  }
+
+  /** Login tokens can be checked without a list, so they outlive a restart of the server. */
+  private token(user: User, farm_id: number, login: number): string {
+    const proof = digits(chance(this.seed, user.user_name, farm_id, login), 32);
+    return [user.user_id, farm_id, login, proof].join('-');
+  }
+
+  newLoginToken = (user: User, farm_id: number) => this.token(user, farm_id, ++this.logins);
+
+  newSession(user: User): string {
+    const session = digits(chance(this.seed, 'session', ++this.logins), 32);
+    this.sessions.set(session, user);
+    return session;
+  }
+
+  byName(name: unknown): User | undefined {
+    return this.users.find((user) => user.user_name === name);
+  }
+
+  byLoginToken(token: string): { user: User; farm_id: number } | undefined {
+    const [id, farm_id = 0, login = 0] = token.split('-').map(Number);
+    const user = this.users.find((user) => user.user_id === id);
+    const valid = user && !this.withdrawn.has(token) && token === this.token(user, farm_id, login);
+    return valid ? { user, farm_id } : undefined;
+  }
+
+  bySession = (session: string) => this.sessions.get(session);
+  withdraw = (token: string) => void this.withdrawn.add(token);
+}
+
+function loginRecord(farm: Farm, connection: Connection, user: User, login_token: string): Message {
+  const local = connection.side === 'local';
+  const technician = user.technician && !local;
+  const farms = [...farm.barns.values()];
+  const home = technician ? undefined : connection.barn;
+  return {
+    login_token,
+    session_token: farm.accounts.newSession(user),
+    user_id: user.user_id,
+    user_name: user.user_name,
+    technician,
+    ...(home && { farm_id: home.farm_id, farm_name: home.farm_name }),
+    ...(technician && {
+      farm_ids: Object.fromEntries(
+        farms.map(({ farm_id, farm_name, last_usage }) => [
+          farm_id,
+          { farm_id, farm_name, last_usage },
+        ]),
+      ),
+    }),
+    units,
+    user_access: user.user_access,
+    products: { dvx: true, vorda: true, pvn4: true, pj: true },
+    settings: user.settings,
+    summary_settings: summarySettings,
+    language: user.settings['language'],
+    timestamp_healthscore_agreement: 0,
+    timestamp_healthscorer_agreement: 0,
+    velnet_registration: true,
+    ...(local && { local_velmora_version: 1006002 }),
+    current_browser_version: '1.5.17',
+    current_ios_app_version: '1.5.17',
+    current_android_app_version: '1.5.17',
+    current_windows_app_version: '1.5.17',
+  };
+}
+
+/** Who asks to be let in, and to which farm: by token, or by name and password. */
+function admit({ farm, connection, command }: Visit): { user?: User; barn?: Barn; token?: string } {
+  const { accounts, barns, home } = farm;
+  const token = textOf(command['login_token']);
+  if (token) {
+    const known = accounts.byLoginToken(token);
+    return known ? { user: known.user, barn: barns.get(known.farm_id) ?? home, token } : {};
+  }
+  if (command['service_connection_token'] === 'service') {
+    return { user: accounts.byName('service'), barn: home };
+  }
+  const user = accounts.byName(command['user_name']);
+  if (user?.password !== command['password']) return {};
+  const named = [...barns.values()].find(({ farm_name }) => farm_name === command['farm_name']);
+  return { user, barn: connection.side === 'local' ? home : named };
+}
+
+function login(visit: Visit): Message {
+  const { farm, connection, command } = visit;
+  if (isTooOld(command['version'])) return { message: 'WRONG_VERSION' };
+  const { user, barn, token } = admit(visit);
+  if (!user || !barn) return { message: 'DENIED' };
+  const login_token = token ?? farm.accounts.newLoginToken(user, barn.farm_id);
+  const choosing = user.technician && connection.side === 'cloud';
+  const chosen = farm.barns.get(intOf(command['farm_id'])) ?? farm.nowhere;
+  connection.user = user;
+  connection.barn = choosing ? chosen : barn;
+  if (connection.side === 'local') tellOfCloud(barn, user);
+  return {
+    message: 'SUCCESS',
+    privacy_agreement: user.agreed,
+    data: loginRecord(farm, connection, user, login_token),
+  };
+}
+
+/** The farm server says on its own whether the cloud knows it. */
+function tellOfCloud(barn: Barn, user: User): void {
+  const [device_mac] = Object.keys(barn.devices);
+  const data = { state: true, farm_name: barn.farm_name, device_mac };
+  barn.tell({ cmd: 'VELNET_STATE', data }, user);
+}
+
+/** A command of somebody who need not be logged in yet. */
+export interface Visit {
+  farm: Farm;
+  connection: Connection;
+  command: Message;
+}
+
+export const entryCommands = new Map<string, (visit: Visit) => Message | undefined>(
+  Object.entries({
+    LOGIN: login,
+    LOGIN_TECHNICIAN: login,
+    RECONNECT({ farm, connection, command }: Visit) {
+      const user = farm.accounts.bySession(textOf(command['session_token']));
+      if (!user || (user.technician && connection.side === 'cloud')) return { message: 'DENIED' };
+      connection.user = user;
+      connection.barn = farm.barns.get(intOf(command['farm_id'])) ?? farm.home;
+      if (connection.side === 'local') tellOfCloud(connection.barn, user);
+      return { message: 'SUCCESS', data: { current_browser_version: '1.5.17' } };
+    },
+    GET_DEMO_DATA: ({ farm, command }: Visit) => farm.demoData(command),
+    PASSWORD_RECOVERY({ farm, command }: Visit) {
+      const known = farm.accounts.byName(command['username']);
+      return { message: known ? 'SUCCESS' : 'INVALID_ACCOUNT' };
+    },
+  }),
+);
+
+export const accountCommands: Commands = {
+  AGREE_PRIVACY({ user }) {
+    user.agreed = true;
+    return { message: 'SUCCESS' };
+  },
+  REMOVE_OLD_LOGIN_TOKEN({ connection, command }) {
+    connection.farm.accounts.withdraw(textOf(command['login_token']));
+    return { message: 'SUCCESS' };
+  },
+  LOGOUT({ connection, command }) {
+    connection.farm.accounts.withdraw(textOf(command['login_token']));
+    connection.user = undefined;
+    return { message: 'SUCCESS' };
+  },
+  GET_USER_ACCESS: ({ user }) => ({ message: 'SUCCESS', data: user.user_access }),
+  SELECT_FARM({ connection, command, user }) {
+    const barn = connection.farm.barns.get(intOf(command['data']));
+    if (!barn || !user.technician) return { message: 'DENIED' };
+    barn.last_usage = barn.now();
+    connection.barn = barn;
+    return { message: 'SUCCESS', user_access: user.user_access };
+  },
+};

@@ -1,0 +1,112 @@
+/** The line to one app: frames in, replies and events out in their order. */
+import { entryCommands } from './accounts.ts';
+import type { User } from './accounts.ts';
+import type { Barn } from './barn.ts';
+import { commands } from './commands.ts';
+import type { Farm, Peer, PeerEvents, Side } from './farm.ts';
+import { isPiece, Uploads } from './uploads.ts';
+import { pack, recordOf, replyTo, textOf } from './wire.ts';
+import type { Message } from './wire.ts';
+
+/** Length of a message from which its data travel packed. */
+const packedFrom = 8000;
+
+export class Connection implements Peer {
+  readonly farm: Farm;
+  readonly side: Side;
+  /** Nobody until a login. */
+  user: User | undefined;
+  /** The farm looked at. */
+  barn: Barn;
+  private readonly events: PeerEvents;
+  private readonly waiting: string[] = [];
+  private readonly uploads = new Uploads();
+  private open = true;
+
+  constructor(farm: Farm, side: Side, events: PeerEvents) {
+    this.farm = farm;
+    this.side = side;
+    this.barn = farm.home;
+    this.events = events;
+  }
+
+  /** A frame holds one JSON text, usually with a line break behind it. */
+  receive(text: string): void {
+    if (!this.open) return;
+    let command: Message;
+    try {
+      command = recordOf(JSON.parse(text));
+    } catch {
+      return;
+    }
+    this.farm.hear(command);
+    if (this.farm.disturbance.drop.includes(textOf(command['cmd']))) return;
+    const reply = isPiece(command) ? this.gather(command) : this.settle(text, command);
+    if (reply) this.send(reply);
+    this.farm.spreadNews();
+  }
+
+  /** An app repeats a command of its offline buffer until it hears an answer; it is done once. */
+  private settle(text: string, command: Message): Message | undefined {
+    const { settled } = this.farm;
+    const reply = settled.get(text) ?? this.answer(command);
+    if (reply && textOf(command['token']).startsWith('O')) settled.set(text, reply);
+    return reply;
+  }
+
+  private gather(piece: Message): Message {
+    const command = this.uploads.add(piece);
+    if (command) this.farm.hear(command);
+    if (command) this.answer(command);
+    const { packet_nr } = recordOf(piece['data']);
+    return replyTo(piece, { message: 'SUCCESS', data: { packet_nr } });
+  }
+
+  /** The whole reply; nothing to a command that the server does not know or permit. */
+  answer(command: Message): Message | undefined {
+    const { farm, barn, user } = this;
+    const name = textOf(command['cmd']);
+    const entry = entryCommands.get(name);
+    const answer = entry
+      ? entry({ farm, connection: this, command })
+      : user && commands.get(name)?.({ barn, command, user, connection: this });
+    return answer && replyTo(command, answer);
+  }
+
+  send(message: Message): void {
+    const relayed = this.side === 'cloud' && message['cmd'] !== 'PING';
+    const response_farm = this.barn.farm_id;
+    let text = JSON.stringify(relayed ? { ...message, response_farm } : message);
+    if (text.length > packedFrom && typeof message['data'] === 'object') {
+      // The farm server and the relay mark packed data each in a way of its own.
+      const mark = relayed ? { response_farm, packed: 'zlib' } : { zip: true };
+      text = JSON.stringify({ ...message, data: pack(message['data']), ...mark });
+    }
+    this.say(`${text}\n`);
+  }
+
+  /** Nothing is said inside the app's own call: a real answer never comes at once either. */
+  say(text: string): void {
+    const { silent, delay } = this.farm.disturbance;
+    if (silent || !this.open) return;
+    this.waiting.push(text);
+    const sayNext = () => {
+      const next = this.waiting.shift();
+      if (next !== undefined && this.open) this.events.message(next);
+    };
+    if (delay > 0) setTimeout(sayNext, delay);
+    else queueMicrotask(sayNext);
+  }
+
+  /** The app hangs up. */
+  close(): void {
+    this.open = false;
+    this.farm.forget(this);
+  }
+
+  /** The server hangs up. */
+  hangUp(): void {
+    this.close();
+    this.events.close();
+  }
+}

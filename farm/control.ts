@@ -1,0 +1,42 @@
+/** Lets a browser journey disturb the farm: POST /farm/control, from this machine only. */
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Farm, Side } from './farm.ts';
+import { recordOf } from './wire.ts';
+
+const thisMachine = ['127.0.0.1', '::1', '::ffff:127.0.0.1'];
+
+export async function control(
+  farm: Farm,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
+  const allowed =
+    request.method === 'POST' && thisMachine.includes(request.socket.remoteAddress ?? '');
+  if (!allowed) {
+    response.writeHead(403).end();
+    return;
+  }
+  let body = '';
+  for await (const part of request.setEncoding('utf8')) body += part;
+  try {
+    const answer = disturb(farm, JSON.parse(body));
+    response.setHeader('content-type', 'application/json').end(JSON.stringify(answer));
+  } catch (error) {
+    response.writeHead(400, { 'content-type': 'text/plain' }).end(String(error));
+  }
+}
+
+/** `hangUp`: a side, or true for both. `heard`: true gives back the commands received so far. */
+function disturb(farm: Farm, wanted: unknown): object {
+  const { hangUp, say, heard, advance, ...rest } = recordOf(wanted);
+  for (const [name, value] of Object.entries(rest)) {
+    const known = farm.disturbance[name as keyof typeof farm.disturbance];
+    const fits = typeof value === typeof known && Array.isArray(value) === Array.isArray(known);
+    if (!fits) throw new Error(`The farm cannot do "${name}" like this.`);
+  }
+  Object.assign(farm.disturbance, rest);
+  if (typeof advance === 'number') farm.advance(advance);
+  if (typeof say === 'string') farm.say(say);
+  if (hangUp) farm.hangUp(hangUp === true ? undefined : (hangUp as Side));
+  return { ...farm.disturbance, ...(heard === true && { heard: farm.heard() }) };
+}

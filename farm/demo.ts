@@ -1,0 +1,160 @@
+/**
+ * The demo farm of the relay: a data set from which the app answers its own commands. It is made of
+ * the answers that this farm gives.
+ */
+import { Barn } from './barn.ts';
+import { Connection } from './connection.ts';
+import { daySeconds } from './drinking.ts';
+import type { Farm } from './farm.ts';
+import { fileOf } from './lifetime.ts';
+import { pack, recordOf } from './wire.ts';
+import type { Message } from './wire.ts';
+
+/** Fields that hold times, which the app moves so that the recorded farm looks current. */
+const times = [
+  'CALF_birth',
+  'CALF_concentrate_stomach_empty_time',
+  'CALF_last_visit_pj',
+  'CALF_next_right',
+  'birth',
+  'end',
+  'last_action',
+  'start',
+  'sync_finished_timestamp',
+  'sync_timestamp',
+  'time',
+  'time_activate',
+  'time_added',
+  'time_attach',
+  'time_detach',
+  'time_end',
+  'time_next_right',
+  'time_start',
+  'timestamp',
+  'tsd',
+  'vorda_last_online_timestamp',
+];
+
+const farmCommands = [
+  'GET_DEVICES',
+  'GET_NOTIFICATIONS',
+  'GET_CDM_SERVER_STATES',
+  'GET_INTERNET',
+  'GET_FILTER_SETTINGS',
+  'GET_ASSIGNABLE_LIFE_IDS',
+];
+const feederCommands = [
+  'GET_ALL_CALVES',
+  'GET_LIST',
+  'GET_OPTIONS',
+  'GET_SYSTEM_STATUS',
+  'GET_MILK_USAGE',
+  'GET_SETTINGS_EQUIPMENT',
+  'GET_SETTINGS_STATION',
+  'GET_FEEDER_STATISTICS',
+  'GET_CONSUM_ALARM',
+  'GET_CONSUMPTION_stats',
+  'GET_VISIT_OVERVIEW',
+  'GET_AMMONIA_history',
+  'GET_API_config',
+];
+const calfCommands = ['GET_CALF_history', 'GET_CALF_detail', 'GET_CALF_summaries'];
+const serverCommands = [
+  'GET_pvn4_boxes',
+  'GET_pvn4_processes',
+  'GET_pvn4_sync_states',
+  'GET_pvn4_last_boxes_events',
+  'GET_pvn4_swget',
+];
+const scaleCommands = [
+  'pj_analyse:weighing_analyse',
+  'pj_analyse:list_calves',
+  'pj_analyse:list_calves_analysed',
+  'dataprovider:config',
+  'pj_api:list_weighing',
+  'pj_api:weighing_config',
+];
+
+function record(farm: Farm, version: number): Message {
+  // The app shows a demo farm's wall clock as if it were UTC.
+  const barn = new Barn({
+    farm_id: 9,
+    farm_name: 'quintafarmex',
+    seed: 1,
+    size: 'normal',
+    timezone: 'UTC',
+    now: farm.home.now,
+  });
+  const visitor = new Connection(farm, 'cloud', { message() {}, close() {} });
+  const login = visitor.answer({
+    cmd: 'LOGIN',
+    farm_name: farm.home.farm_name,
+    user_name: 'farmer',
+    password: 'farmer',
+    version: '1.5.17',
+  });
+  const { farm_id, farm_name } = barn;
+  const data = { ...recordOf(login?.['data']), farm_id, farm_name, user_name: 'kavu' };
+  visitor.barn = barn;
+
+  const common = {
+    dataset_timestamp: barn.now(),
+    modify_timestamp_fields: Object.fromEntries(times.map((name) => [name, true])),
+  };
+  const single = (cmd: string) => [cmd, { ...common, message: visitor.answer({ cmd }) }] as const;
+  const chosen = (commands: string[], find_by: string[], addresses: Message[]) =>
+    commands.map((cmd) => {
+      const messages = addresses.flatMap((address) => {
+        const reply = visitor.answer({ cmd, ...address });
+        return reply ? [{ ...address, ...reply }] : [];
+      });
+      return [cmd, { ...common, find_by, messages }] as const;
+    });
+
+  const machines = Object.values(barn.devices).flatMap(({ devices }) =>
+    Object.values(devices ?? {}),
+  );
+  const scales = machines.filter(({ type }) => type === 'PJ').map(({ device_mac }) => device_mac);
+  const calves = [...barn.calves.values()].map(({ CALF_iso, feeder }) => ({
+    ...feeder.address,
+    CALF_iso,
+  }));
+  const archive = barn.archive.map((calf) => ({
+    ...calf.feeder.address,
+    calf_archiv_filename: fileOf(calf),
+  }));
+  const feeders = barn.feeders.map(({ address }) => address);
+  return {
+    demo_data_timestamp: version,
+    events: {},
+    commands: Object.fromEntries([
+      ['LOGIN', { ...common, message: { ...login, data } }],
+      ...farmCommands.map(single),
+    ]),
+    all_in_one_commands: { GET_NOTES: { ...common, message: { cmd: 'GET_NOTES', data: [] } } },
+    commands_for_multiple_requests: Object.fromEntries([
+      ...chosen(feederCommands, ['api', 'feeder'], feeders),
+      ...chosen(['GET_ARCHIVE_CALVES'], ['api'], feeders),
+      ...chosen(['GET_ARCHIVE_CALF_detail'], ['calf_archiv_filename'], archive),
+      ...chosen(calfCommands, ['CALF_iso'], calves),
+      ...chosen(
+        serverCommands,
+        ['velmora'],
+        Object.keys(barn.devices).map((velmora) => ({ velmora })),
+      ),
+      ...chosen(
+        scaleCommands,
+        ['pj'],
+        [...scales, 'CLOUD'].map((pj) => ({ pj })),
+      ),
+    ]),
+  };
+}
+
+/** A new set every day. An app that holds today's gets none. */
+export function demoData(farm: Farm, { demo_data_timestamp, user_name }: Message): Message {
+  const version = farm.home.clock.day * daySeconds;
+  const data =
+    demo_data_timestamp === version ? {} : { data: pack(JSON.stringify(record(farm, version))) };
+  return { answer: 'SUCCESS', user_name, ...data };
+}

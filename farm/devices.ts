@@ -1,0 +1,131 @@
+/** The machines of a farm: on-farm servers, feeders of every generation, taxis, hub and scale. */
+import type { Barn, BarnOptions } from './barn.ts';
+import { chance, digits } from './chance.ts';
+import type { Commands } from './commands.ts';
+
+/** A feeder as its controller lists it. */
+export interface FeederEntry {
+  feeder_mac: string;
+  KRV_number: number;
+  state: string;
+  version: string;
+}
+
+export interface Device {
+  device_id: number;
+  device_mac: string;
+  device_name: string;
+  velmora: string;
+  type: string;
+  state: string;
+  fw_state: string;
+  version: string;
+  packet_version?: string;
+  settings: Record<string, unknown>;
+  devices?: Record<string, Device>;
+  feeder?: Record<string, FeederEntry>;
+  vorda_last_online_timestamp?: number;
+}
+
+/** A machine of a server. Controllers have an interface version and, mostly, a packet version. */
+interface Plan {
+  type: string;
+  name?: string;
+  version?: string;
+  packet?: string;
+  feeders?: number;
+  settings?: Record<string, unknown>;
+}
+
+const scale = (serial: string, cloud: 0 | 1): Plan => ({
+  type: 'PJ',
+  settings: { v_internet_cloud: { value: cloud }, v_SN: { value: serial } },
+});
+
+/** One feeder of every generation that the app treats differently. */
+const plans: Plan[][] = [
+  [
+    { type: 'API', name: 'Barn', version: '001001006', packet: '001006000', feeders: 2 },
+    { type: 'API', version: '001001005', packet: '001005066', feeders: 1 },
+    { type: 'API', version: '001001005', packet: '001005002', feeders: 1 },
+    { type: 'VORDA', name: 'Hutches', version: '001002000', feeders: 1 },
+    { type: 'PVN4', name: 'Taxi 1' },
+    { type: 'PVN4', name: 'Taxi 2' },
+    { type: 'LM' },
+    scale('4711', 0),
+  ],
+  [
+    { type: 'API', name: 'Old barn', version: '001001004', packet: '001005000', feeders: 1 },
+    { type: 'API', version: '001001000', packet: '001004999', feeders: 1 },
+    { type: 'API', version: '001000000', feeders: 1 },
+    scale('4712', 1),
+  ],
+];
+
+const largePlans: Plan[][] = [
+  Array.from({ length: 6 }, (_, at) => ({
+    type: 'API',
+    name: `Barn ${at + 1}`,
+    version: '001001006',
+    packet: '001006000',
+    feeders: 2,
+  })),
+];
+
+export function newServers(
+  { seed, farm_id, now }: Barn,
+  size: BarnOptions['size'],
+): Record<string, Device> {
+  const draw = chance(seed, 'devices');
+  const mac = () => digits(draw, 12).toUpperCase();
+  let device_id = farm_id * 1000;
+  let KRV_number = 0;
+
+  const device = (plan: Plan, velmora?: string): Device => {
+    const { type, name, version, packet, feeders, settings } = plan;
+    const device_mac = mac();
+    return {
+      device_id: ++device_id,
+      device_mac,
+      device_name: name ?? '',
+      velmora: velmora ?? device_mac,
+      type,
+      state: 'ONLINE',
+      fw_state: 'OK',
+      version: version ?? '001002003',
+      ...(feeders && {
+        ...(packet && { packet_version: packet }),
+        feeder: Object.fromEntries(
+          Array.from({ length: feeders }, () => {
+            const feeder_mac = mac();
+            const feeder = { feeder_mac, KRV_number: ++KRV_number, state: 'ONLINE' };
+            return [feeder_mac, { ...feeder, version: version ?? '' }];
+          }),
+        ),
+      }),
+      ...(type === 'VORDA' && { vorda_last_online_timestamp: now() }),
+      settings: settings ?? {},
+    };
+  };
+
+  const sites = { none: [], normal: plans, large: largePlans }[size];
+  const servers = sites.map((machines, at) => {
+    const server = device({
+      type: 'VL',
+      name: at === 0 ? 'Farm office' : 'Old barn',
+      version: '001006002',
+      settings: { hostadapter_available: machines.some(({ type }) => type === 'PVN4') ? 1 : 0 },
+    });
+    const parts = machines.map((machine) => device(machine, server.device_mac));
+    server.devices = Object.fromEntries(parts.map((part) => [part.device_mac, part]));
+    return [server.device_mac, server] as const;
+  });
+  return Object.fromEntries(servers);
+}
+
+export const deviceCommands: Commands = {
+  GET_DEVICES: ({ barn }) => ({
+    message: 'SUCCESS',
+    data: { farm_id: barn.farm_id, devices: barn.devices },
+  }),
+};

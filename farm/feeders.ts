@@ -1,0 +1,204 @@
+/** Feeders: what they are fitted with, how they are set, and how they fare. */
+import type { Barn } from './barn.ts';
+import { between, chance } from './chance.ts';
+import type { Commands } from './commands.ts';
+import { newGroups } from './curves.ts';
+import type { Group } from './curves.ts';
+import type { Device } from './devices.ts';
+import { intOf, recordOf, textOf } from './wire.ts';
+import type { Message } from './wire.ts';
+
+export interface Feeder {
+  mac: string;
+  /** The fields that name it in every message. */
+  address: Message;
+  controller: Device;
+  KRV_number: number;
+  /** Interface version that decides what the feeder can say; 0 when it tells none. */
+  packet: number;
+  equipment: Record<string, number>;
+  /** By number, from 1. */
+  stations: Record<number, Message>;
+  groups: Group[];
+  /** Settings of its controller. */
+  config: Message;
+}
+
+export const isVorda = (feeder: Feeder) => feeder.controller.type === 'VORDA';
+
+const newConfig = (): Message => ({
+  api_config_delete_on_detach: 1,
+  api_config_show_iso: 1,
+  api_config_detach_calf_when_not_feeded: 5,
+  api_config_alarm_amount_restrictiv: 30,
+  api_config_alarm_amount_adlib_start: 8000,
+  api_config_alarm_amount_adlib: 6000,
+  api_config_alarm_last_visit: 12,
+  api_config_alarm_last_visit_enabled: 1,
+  api_config_alarm_speed: 75,
+  api_config_alarm_speed_enabled: 1,
+  api_config_alarm_brk: 3,
+  api_config_alarm_brk_enabled: 1,
+});
+
+/** Every feeder is fitted a little differently, so that each column and panel has its farm. */
+function newFeeder(controller: Device, mac: string, KRV_number: number): Feeder {
+  const packet = intOf(controller.packet_version);
+  const vorda = controller.type === 'VORDA';
+  const pair = vorda
+    ? { vorda_api: controller.device_mac, vorda_feeder: mac }
+    : { api: controller.device_mac, feeder: mac };
+  const newest = packet >= 1006000;
+  const first = KRV_number === 1;
+  const station = (number: number, mode: number): Message => ({
+    STATION_MODE_enabled: 1,
+    STATION_OPERATION_MODE: mode,
+    STATION_pen: number,
+    STATION_EQUIPMENT_scale: packet >= 1005000 && number === 1 ? 1 : 0,
+    STATION_MODE_scale_enabled: packet >= 1005000 && number === 1 ? 1 : 0,
+  });
+  return {
+    mac,
+    address: { velmora: controller.velmora, ...pair },
+    controller,
+    KRV_number,
+    packet,
+    equipment: {
+      EQUIPMENT_Milk: first || vorda ? 1 : 0,
+      EQUIPMENT_MatExternal: KRV_number === 2 ? 1 : 0,
+      EQUIPMENT_MatExternalLeft: KRV_number === 2 ? 1 : 0,
+      EQUIPMENT_MatExternalRight: 0,
+      EQUIPMENT_Additive1: newest ? 1 : 0,
+      EQUIPMENT_Additive2: 0,
+      EQUIPMENT_Additive3: first ? 1 : 0,
+      EQUIPMENT_Additive4: 0,
+      EQUIPMENT_Ammonia1: first ? 1 : 0,
+    },
+    stations: Object.fromEntries(
+      // Concentrate and water, which only the newest feeders can serve.
+      (newest && first ? [0, 0, 3, 4] : [0, 0]).map((mode, at) => [at + 1, station(at + 1, mode)]),
+    ),
+    groups: newGroups(first || vorda ? 1 : 0),
+    config: newConfig(),
+  };
+}
+
+export const newFeeders = ({ devices }: Barn): Feeder[] =>
+  Object.values(devices)
+    .flatMap(({ devices }) => Object.values(devices ?? {}))
+    .flatMap((controller) =>
+      Object.values(controller.feeder ?? {}).map(({ feeder_mac, KRV_number }) =>
+        newFeeder(controller, feeder_mac, KRV_number),
+      ),
+    );
+
+/** The feeder that a command names; the first one of a controller named alone. */
+export function feederOf({ feeders }: Barn, command: Message): Feeder | undefined {
+  const controller = command['vorda_api'] ?? command['api'];
+  const mac = command['vorda_feeder'] ?? command['feeder'];
+  return feeders.find(
+    (feeder) =>
+      feeder.controller.device_mac === controller && (mac === undefined || mac === feeder.mac),
+  );
+}
+
+/** Feeders mark their answers, and say which number they bear on the farm. */
+export const fromFeeder = ({ KRV_number }: Feeder, answer: Message): Message => ({
+  type: 'answer',
+  KRV_number,
+  ...answer,
+});
+
+/** The reply to every change. */
+export const acknowledged = { cmd: 'ACKNOWLEDGE', answer: 'OK' };
+export const refused = { cmd: 'ACKNOWLEDGE', answer: 'ERROR' };
+
+/** Wraps commands that a feeder answers; one that the farm does not have stays silent. */
+export function feederCommands(
+  answers: Record<string, (feeder: Feeder, barn: Barn, command: Message) => Message | undefined>,
+): Commands {
+  return Object.fromEntries(
+    Object.entries(answers).map(([name, answer]) => [
+      name,
+      ({ barn, command }) => {
+        const feeder = feederOf(barn, command);
+        const reply = feeder && answer(feeder, barn, command);
+        return reply && fromFeeder(feeder, reply);
+      },
+    ]),
+  );
+}
+
+const troubles = [
+  { severity: 2, source: 'MIXER', label: 'farm_powder_low', icon: 'hint', code: 104 },
+  { severity: 3, source: 'STATION', label: 'farm_calibrate', icon: 'cup_calib_icf', code: 151 },
+  { severity: 4, source: 'FEEDER', label: 'farm_no_water', icon: 'drop', code: 217 },
+] as const;
+
+/** A feeder has some trouble now and then, for an hour. */
+export function troubleOf({ controller, KRV_number }: Feeder, now: number) {
+  const draw = chance(controller.device_mac, KRV_number, Math.floor(now / 3600));
+  return troubles[between(draw, 0, troubles.length * 6)];
+}
+
+function statusOf(feeder: Feeder, now: number): Message {
+  const trouble = troubleOf(feeder, now);
+  const level = (source: string) => (trouble?.source === source ? trouble.severity : 1);
+  const severity = trouble?.severity ?? 1;
+  return {
+    status: severity,
+    status_by_source: {
+      FEEDER: level('FEEDER'),
+      MILKJUG: 1,
+      MIXER: { 1: level('MIXER') },
+      STATION: { 1: level('STATION'), 2: 1 },
+    },
+    ...(feeder.packet >= 1006000 && {
+      problems: trouble ? { [severity]: [{ ...trouble, identifier: 1 }] } : {},
+    }),
+  };
+}
+
+export function tellOfStatus(barn: Barn, feeder: Feeder): void {
+  const { address, KRV_number } = feeder;
+  const data = statusOf(feeder, barn.now());
+  barn.tell({ event_type: 'EVENT_SYSTEM_STATUS', ...address, KRV_number, data });
+}
+
+export const machineCommands = feederCommands({
+  GET_OPTIONS: ({ equipment }) => ({ data: equipment }),
+  GET_SETTINGS_EQUIPMENT: ({ equipment }) => ({ data: equipment }),
+  GET_MILK_USAGE: ({ equipment }) => ({ data: { milk_usage: equipment['EQUIPMENT_Milk'] } }),
+  GET_SYSTEM_STATUS: (feeder, barn) => ({ data: statusOf(feeder, barn.now()) }),
+
+  GET_SETTINGS_STATION({ stations }, _, { STATION }) {
+    return { data: STATION === undefined ? stations : stations[intOf(STATION)] };
+  },
+  SET_SETTINGS_STATION(feeder, barn, { STATION, data }) {
+    const station = feeder.stations[intOf(STATION)];
+    if (!station) return refused;
+    Object.assign(station, recordOf(data));
+    const event = { event_type: 'EVENT_SETTINGS_STATION', ...feeder.address, STATION };
+    barn.tell({ ...event, data: station });
+    return acknowledged;
+  },
+
+  GET_API_config: ({ config }) => ({ data: config }),
+  SET_API_config({ config }, _, command) {
+    const { parameter, value } = recordOf(command['data']);
+    config[`api_config_${textOf(parameter)}`] = value;
+    return acknowledged;
+  },
+
+  GET_AMMONIA_history({ equipment, KRV_number }, { now }) {
+    if (!equipment['EQUIPMENT_Ammonia1']) return { data: { result: [] } };
+    const latest = Math.floor(now() / 1800) * 1800;
+    const result = Array.from({ length: 4 * 48 }, (_, at) => {
+      const time = latest - at * 1800;
+      const draw = chance('ammonia', KRV_number, time);
+      const ppm = 2.2 + Math.sin((time / 86400) * 2 * Math.PI) + draw() * 1.5;
+      return { time, s1: ppm.toFixed(1), s2: (ppm * 0.8).toFixed(1) };
+    });
+    return { data: { result } };
+  },
+});

@@ -1,0 +1,65 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, request } from 'node:http';
+import type { IncomingHttpHeaders } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { Page } from './page.ts';
+
+const root = mkdtempSync(join(tmpdir(), 'page-'));
+mkdirSync(join(root, 'dist'));
+writeFileSync(join(root, 'secret.txt'), 'secret');
+writeFileSync(join(root, 'dist/index.html'), '<h1>Velmora</h1>');
+writeFileSync(join(root, 'dist/main-ABCD1234.js'), 'start()');
+writeFileSync(join(root, 'dist/settings.json'), '{"maker_phone":"1","environment":"old"}');
+
+const page = new Page(join(root, 'dist'));
+const server = createServer((request, response) => {
+  void page.answer(request.url ?? '', request, response);
+});
+await new Promise<void>((resolve) => server.listen(0, resolve));
+const { port } = server.address() as AddressInfo;
+afterAll(() => {
+  server.close();
+  rmSync(root, { recursive: true });
+});
+
+/** The path goes out as it stands: `fetch` would tidy it up. */
+const get = (path: string, headers: IncomingHttpHeaders = {}) =>
+  new Promise<{ status?: number | undefined; headers: IncomingHttpHeaders; body: string }>(
+    (resolve) => {
+      request({ port, path, headers }, (response) => {
+        let body = '';
+        response.setEncoding('utf8').on('data', (part: string) => (body += part));
+        response.on('end', () =>
+          resolve({ status: response.statusCode, headers: response.headers, body }),
+        );
+      }).end();
+    },
+  );
+
+test.each(['/../secret.txt', '/./../secret.txt', '/assets/../../secret.txt', '//../secret.txt'])(
+  '%s does not leave the folder',
+  async (path) => expect(await get(path)).toMatchObject({ status: 404 }),
+);
+
+test('every address of the app leads to its start page, a missing file to nothing', async () => {
+  expect(await get('/')).toMatchObject({ body: '<h1>Velmora</h1>' });
+  expect(await get('/app-calf-list')).toMatchObject({ status: 200, body: '<h1>Velmora</h1>' });
+  expect(await get('/main-OLDOLD99.js')).toMatchObject({ status: 404 });
+});
+
+test('a file whose name changes with its content is kept for good, others are asked for', async () => {
+  const { headers } = await get('/main-ABCD1234.js', { 'accept-encoding': 'gzip' });
+  expect(headers).toMatchObject({ 'content-encoding': 'gzip' });
+  expect(headers['cache-control']).toContain('immutable');
+  const start = await get('/');
+  expect(start.headers).toMatchObject({ 'cache-control': 'no-cache' });
+  expect(await get('/', { 'if-none-match': start.headers.etag })).toMatchObject({ status: 304 });
+});
+
+test('settings of the build stay, those of the server are put in', async () => {
+  const settings = JSON.parse(await page.settings({ environment: 'VELMORA.LOCAL' })) as unknown;
+  expect(settings).toEqual({ maker_phone: '1', environment: 'VELMORA.LOCAL' });
+});

@@ -1,0 +1,193 @@
+/** What the calves of a feeder drank together: by day, group, pen and station, and by half hour. */
+import type { Barn, Clock } from './barn.ts';
+import { calvesOf, isInAlarm } from './calves.ts';
+import { dayOf, daySeconds, isIll, sumsOf, weightOn } from './drinking.ts';
+import type { Visit } from './drinking.ts';
+import { feederCommands } from './feeders.ts';
+import type { Feeder } from './feeders.ts';
+import type { Calf } from './herd.ts';
+import type { Message } from './wire.ts';
+
+const statisticDays = [0, 1, 2, 3, 4, 5];
+const mean = (sum: number, count: number) => (count ? Math.round((sum / count) * 10) / 10 : 0);
+
+function dayStatistics(calves: Calf[], back: number, clock: Clock, station?: number): Message {
+  const until = back === 0 ? clock.seconds : daySeconds;
+  const sum = { count: 0, consumed: 0, amount: 0, speed: 0, aborted: 0, visits: 0 };
+  const more = { alarms: 0, weight: 0, gain: 0 };
+  for (const calf of calves) {
+    const day = dayOf(calf, clock.day - back);
+    if (day.amount === 0) continue;
+    const visits = station ? day.visits.filter((visit) => visit.station === station) : day.visits;
+    const drunk = sumsOf({ ...day, visits }, until);
+    sum.count++;
+    sum.consumed += drunk.consumed;
+    sum.amount += day.amount;
+    sum.speed += drunk.speed * drunk.consumed;
+    sum.aborted += drunk.aborted;
+    sum.visits += drunk.withCredit;
+    more.weight += weightOn(calf, day.age);
+    more.gain += calf.gain;
+    if (back === 0 ? isInAlarm(calf, clock) : isIll(calf, day.age)) more.alarms++;
+  }
+  const feeder = calves[0]?.feeder;
+  const milk = feeder?.equipment['EQUIPMENT_Milk'] === 1 ? 0.5 : 0;
+  const powder = Math.round(sum.consumed * (1 - milk) * 0.15);
+  return {
+    CALVES: sum.count,
+    DAY_CONSUMED: sum.consumed,
+    DAY_AMOUNT: sum.amount,
+    MAT_1: powder,
+    MAT_3: feeder?.equipment['EQUIPMENT_MatExternal'] === 1 ? Math.round(powder / 4) : 0,
+    milk: Math.round(sum.consumed * milk),
+    DAY_SPEED: mean(sum.speed, sum.consumed),
+    DAY_VISIT_BRK: sum.aborted,
+    DAY_VISIT_2: sum.aborted,
+    DAY_VISIT_TOTAL: sum.visits,
+    ALARM_CALVES: more.alarms,
+    ...((feeder?.packet ?? 0) >= 1005000 && {
+      WEIGHT_avg: mean(more.weight, sum.count),
+      DWG_avg: mean(more.gain, sum.count),
+    }),
+  };
+}
+
+const days = (calves: Calf[], clock: Clock, station?: number): Message =>
+  Object.fromEntries(
+    statisticDays.map((back) => [back, dayStatistics(calves, back, clock, station)]),
+  );
+
+function by<Value>(keys: number[], count: (key: number) => Value): Record<string, Value> {
+  return Object.fromEntries([...new Set(keys)].sort().map((key) => [key, count(key)]));
+}
+
+/** The statistics of a controller cover all of its feeders. */
+export function statisticsOf({ controller }: Feeder, barn: Barn): Message {
+  const { clock } = barn;
+  const calves = [...barn.calves.values()].filter(({ feeder }) => feeder.controller === controller);
+  const stations = Array.from({ length: Math.max(0, ...calves.map((calf) => calf.stations)) });
+  return {
+    total: days(calves, clock),
+    by_group: by(
+      calves.map((calf) => calf.group),
+      (group) =>
+        days(
+          calves.filter((calf) => calf.group === group),
+          clock,
+        ),
+    ),
+    by_pen: by(
+      calves.map((calf) => calf.pen),
+      (pen) =>
+        days(
+          calves.filter((calf) => calf.pen === pen),
+          clock,
+        ),
+    ),
+    by_station: by(
+      stations.map((_, at) => at + 1),
+      (station) => days(calves, clock, station),
+    ),
+  };
+}
+
+/** Share of the milk expected by this time of day that was drunk, in percent. */
+function consumptionRate(calves: Calf[], { day, seconds }: Clock): number {
+  let [consumed, expected] = [0, 0];
+  for (const calf of calves) {
+    const today = dayOf(calf, day);
+    consumed += sumsOf(today, seconds).consumed;
+    expected += (today.amount * seconds) / daySeconds;
+  }
+  return expected > 0 ? Math.min(100, Math.round((consumed / expected) * 100)) : 100;
+}
+
+const bars: Record<Visit['type'], string> = {
+  1: 'consumed',
+  2: 'aborted',
+  3: 'without_credit',
+  4: 'without_consum',
+  9: 'no_feeding_possible',
+};
+
+/** Heights of the bars: milk, and time spent without milk, each reach the top once in four days. */
+function visitOverview(calves: Calf[], { day, seconds }: Clock): Message[] {
+  const top = { milk: 1, time: 1 };
+  const overview = [0, 1, 2, 3].map((back) => {
+    const slots: Record<number, Record<string, number>> = {};
+    for (const visit of calves.flatMap((calf) => dayOf(calf, day - back).visits)) {
+      if (back === 0 && visit.end > seconds) continue;
+      const halfhour = Math.min(47, Math.round(visit.end / 1800));
+      const slot = (slots[halfhour] ??= { halfhour });
+      const height = (slot[bars[visit.type]] ?? 0) + (visit.consumed || visit.end - visit.start);
+      slot[bars[visit.type]] = height;
+      const kind = visit.consumed ? 'milk' : 'time';
+      top[kind] = Math.max(top[kind], height);
+    }
+    return slots;
+  });
+  for (const slot of overview.flatMap((slots) => Object.values(slots))) {
+    for (const [type, bar] of Object.entries(bars)) {
+      const height = slot[bar];
+      if (height)
+        slot[bar] = Number((height / (Number(type) < 3 ? top.milk : top.time)).toFixed(3));
+    }
+  }
+  return overview;
+}
+
+export const statisticsCommands = feederCommands({
+  GET_FEEDER_STATISTICS: (feeder, barn) => ({ data: statisticsOf(feeder, barn) }),
+
+  GET_CONSUM_ALARM(feeder, barn) {
+    const calves = calvesOf(barn, feeder);
+    const total = consumptionRate(calves, barn.clock);
+    const pens = by(
+      calves.map((calf) => calf.pen),
+      (pen) => ({
+        rate: consumptionRate(
+          calves.filter((calf) => calf.pen === pen),
+          barn.clock,
+        ),
+      }),
+    );
+    const rates = Object.entries(pens).map(([pen, { rate }]) => [pen, rate] as const);
+    return {
+      data: {
+        total: total < 80,
+        by_pen: Object.fromEntries(rates.map(([pen, rate]) => [pen, rate < 80])),
+        data: { total, by_pen: Object.fromEntries(rates) },
+      },
+    };
+  },
+
+  /** The first feeders count for themselves, under names of their own. */
+  GET_CONSUMPTION_stats(feeder, barn) {
+    const all = Object.entries(days(calvesOf(barn, feeder), barn.clock)).map(([back, day]) => {
+      const { MAT_1, MAT_3, milk, ...rest } = day as Message;
+      return [back, { ...rest, MIXTURE_MAT_1: MAT_1, MIXTURE_MAT_3: MAT_3, MIXTURE_milk: milk }];
+    });
+    return { data: { all: Object.fromEntries(all) as Message } };
+  },
+
+  GET_VISIT_OVERVIEW: (feeder, barn) => ({
+    data: { days: visitOverview(calvesOf(barn, feeder), barn.clock) },
+  }),
+
+  GET_STATIONS: ({ controller }, barn) => ({
+    data: stationsOf(controller.device_mac, barn, barn.clock),
+  }),
+});
+
+/** The calves that stand in a station of this controller right now. */
+export function stationsOf(controller: string, { calves }: Barn, { day, seconds }: Clock): Message {
+  const inside: Message = {};
+  for (const calf of calves.values()) {
+    if (calf.feeder.controller.device_mac !== controller) continue;
+    const visit = dayOf(calf, day).visits.find(
+      ({ start, end }) => start <= seconds && end > seconds,
+    );
+    if (visit) inside[visit.station] = { STATION: visit.station, CALF_iso: calf.CALF_iso };
+  }
+  return inside;
+}

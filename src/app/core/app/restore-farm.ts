@@ -1,0 +1,88 @@
+/** Brings the farm back that was on screen when the app was closed, before the server answers. */
+import type { DataHandler } from '../store/data-handler';
+import type { DevicesService } from '../store/devices-service';
+import type { Notification, Settings, UserAccess, UserLogin } from '../store/records';
+import type { OfflineBuffer } from '../transport/protocol';
+import type { WsHandler } from '../transport/ws-handler';
+import { recordOf, type UnknownRecord } from '../values';
+import type { Config, TechnicianFarmChoice } from './config';
+import type { StorageService } from './storage-service';
+
+/** The farm's own cache: what goes when a technician turns to another farm. */
+export const farmKeys = [
+  'GET_DEVICES',
+  'GET_FEEDER_DEVICES',
+  'GET_FEEDER_GROUPS',
+  'GET_FEEDING_GROUPS',
+  'GET_CALVES',
+  'GET_CALVES_LISTS_ISO',
+  'GET_GROUP_options',
+  'GET_GROUP_graph',
+  'GET_TECHNICIAN_FARM',
+] as const;
+
+const otherKeys = [
+  'OFFLINE_MESSAGE',
+  'GET_USER_ACCESS',
+  'GET_PRODUCTS',
+  'GET_SETTINGS',
+  'GET_NOTIFICATIONS',
+  'GET_FILTER_NOTIFICATIONS',
+] as const;
+
+type Cache = Record<(typeof farmKeys)[number] | (typeof otherKeys)[number], unknown>;
+
+/** All keys are read at once; one that cannot be read counts as empty and costs no other. */
+export async function readFarmCache(storage: StorageService): Promise<Cache> {
+  const keys = [...farmKeys, ...otherKeys];
+  const values = await Promise.all(
+    keys.map((key) => storage.getStorage(key, undefined).catch(() => undefined)),
+  );
+  return Object.fromEntries(keys.map((key, index) => [key, values[index]])) as Cache;
+}
+
+export function restoreFarm(
+  login: UserLogin,
+  cache: Cache,
+  services: {
+    config: Config;
+    dataHandler: DataHandler;
+    devicesService: DevicesService;
+    wsHandler: WsHandler;
+  },
+): void {
+  const { config, dataHandler, devicesService, wsHandler } = services;
+  // What this app stored itself has the form in which it was stored.
+  const stored = <T>(key: keyof Cache) => recordOf(cache[key]) as T;
+
+  devicesService.setDevices(recordOf(cache.GET_DEVICES), false);
+  wsHandler.setOfflineBuffer(stored<OfflineBuffer>('OFFLINE_MESSAGE'));
+  handOverLogin(login, dataHandler);
+  dataHandler.setUserAccess(stored<UserAccess>('GET_USER_ACCESS'));
+  dataHandler.setProducts(stored<UnknownRecord>('GET_PRODUCTS'));
+  dataHandler.setLocalVelmoraVersion(login.local_velmora_version);
+  dataHandler.setSettings(stored<Settings>('GET_SETTINGS'));
+  config.setSelectedTechnicianFarm(stored<TechnicianFarmChoice>('GET_TECHNICIAN_FARM'));
+  dataHandler.setFeederDevices(cache.GET_FEEDER_DEVICES);
+  dataHandler.setFeederGroups(cache.GET_FEEDER_GROUPS);
+  dataHandler.setCalvesListIso(cache.GET_CALVES_LISTS_ISO);
+  dataHandler.setFeedingGroups(cache.GET_FEEDING_GROUPS);
+  dataHandler.setGroupOptions(cache.GET_GROUP_options);
+  dataHandler.setGroupGraph(cache.GET_GROUP_graph);
+  dataHandler.setNotificationSettings();
+  const notifications = Array.isArray(cache.GET_NOTIFICATIONS)
+    ? (cache.GET_NOTIFICATIONS as Notification[])
+    : [];
+  dataHandler.setNotificationData(notifications);
+  dataHandler.setNotificationsFromWsHandler(notifications);
+  dataHandler.setFilterNotifications(stored<Record<string, boolean>>('GET_FILTER_NOTIFICATIONS'));
+}
+
+/** The names, units and farms that the store keeps from every login record. */
+export function handOverLogin(login: UserLogin, dataHandler: DataHandler): void {
+  dataHandler.setUserId(login.user_id);
+  dataHandler.setUserName(login.user_name);
+  dataHandler.setFarmName(login.farm_name);
+  dataHandler.setUnits(login.units ?? {});
+  dataHandler.setTechnicianFarms(login.farm_ids);
+}

@@ -1,0 +1,60 @@
+/** Follows the device from the start of the app: its network, its time zone, its comings and goings. */
+import type { NetworkType, Platform, PlatformKind } from '../../platform/platform';
+import type { Services } from '../../services';
+import type { SystemNotices } from './system-notices';
+
+const networkTypes = new Map<string, NetworkType>([
+  ['cellular', 'disconnected'],
+  ['2g', 'disconnected'],
+  ['none', 'disconnected'],
+  ['wifi', 'wifi'],
+  ['ethernet', 'wifi'],
+  ['3g', 'mobile'],
+  ['4g', 'mobile'],
+  ['5g', 'mobile'],
+  ['unknown', 'mobile'],
+]);
+
+/** Nothing for a connection of another kind. A computer's counts as Wi-Fi, whatever it is. */
+export function networkTypeOf(kind: PlatformKind, connection: string): NetworkType | undefined {
+  return kind === 'web' || kind === 'desktop' ? 'wifi' : networkTypes.get(connection);
+}
+
+/** A new connection needs a moment until its type is known. */
+const settlingTime = 2000;
+
+/** Settles when the device is ready and its network known. */
+export async function followDevice(
+  { device, network }: Platform,
+  { config, dataHandler, login }: Services,
+  notices: SystemNotices,
+): Promise<void> {
+  await device.ready();
+  config.automatic_timezone = device.timezone();
+  device.onKeyboardHide(() =>
+    setTimeout(() => dataHandler.sendMessageCallback('VIEWPORT_CHANGED')),
+  );
+  device.onPause(() => {
+    dataHandler.debugLog('App geht in den Hintergrund.');
+    notices.pause();
+    if (login.getUserLoggedIn()) void dataHandler.saveCalvesListIso(true);
+  });
+  dataHandler.getMessage().subscribe(({ state }) => {
+    if (state === 'EVENT_ONLINE') notices.online();
+  });
+  device.onBackButton(() => config.triggerHeaderComponent());
+  device.onResume(() => {
+    dataHandler.debugLog('App geht in den Vordergrund.');
+    notices.resume(login.getOnlineState() === 'LOGGED_IN_ONLINE');
+    config.automatic_timezone = device.timezone();
+    void config.getNetworkType();
+  });
+
+  await config.getNetworkType();
+  let reading: ReturnType<typeof setTimeout> | undefined;
+  network.onChange((connected) => {
+    if (config.is_demo_version()) return;
+    clearTimeout(reading);
+    reading = setTimeout(() => void config.getNetworkType(), connected ? settlingTime : 0);
+  });
+}

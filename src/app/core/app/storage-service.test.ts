@@ -1,0 +1,150 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { browserStore } from '../../platform/browser-store';
+import { readBuildSettings } from '../../platform/build-settings';
+import type { KeyValueStore } from '../../platform/platform';
+import { buildServices } from '../../services';
+import { MemoryStore, testPlatform } from '../../testing/test-platform';
+import { TestRouter } from '../../testing/test-router';
+
+/** A storage with its wiring, and what it told on the bus. */
+function storageOn(store: KeyValueStore) {
+  const platform = { ...testPlatform(), store };
+  const services = buildServices(platform, readBuildSettings({}), new TestRouter());
+  const { storage, config, permissionsService, dataHandler, electronService } = services;
+  storage.initClasses(config, permissionsService, dataHandler, electronService);
+  const told: unknown[] = [];
+  dataHandler.getMessage().subscribe(({ state, data }) => told.push([state, data]));
+  return { storage, told };
+}
+
+/** IndexedDB answers on turns of its own; only the timers of the service are faked. */
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+describe.each([
+  ['memory', () => new MemoryStore()],
+  ['the browser database', browserStore],
+  [
+    'local storage where the database is refused',
+    () => {
+      vi.stubGlobal('indexedDB', undefined);
+      return browserStore();
+    },
+  ],
+])('on %s', (_, makeStore) => {
+  let store: KeyValueStore;
+  let storage: ReturnType<typeof storageOn>['storage'];
+  let told: unknown[];
+
+  beforeEach(async () => {
+    store = makeStore();
+    await store.clear();
+    ({ storage, told } = storageOn(store));
+    await storage.storageReady();
+  });
+
+  test('a value comes back, and once more on the bus under its key', async () => {
+    storage.setStoragePrefix('token:');
+    await storage.saveDataSync('GET_PRODUCTS', { 1: 'calf' });
+    expect(await storage.getStorage('GET_PRODUCTS', {})).toEqual({ 1: 'calf' });
+    expect(await storage.getStorage('GET_SETTINGS', 'default')).toBe('default');
+    expect(await store.keys()).toEqual(['token:GET_PRODUCTS']);
+    expect(told).toEqual([]);
+    await wait(5000);
+    expect(told).toEqual([['token:GET_PRODUCTS', { 1: 'calf' }]]);
+  });
+
+  // Shifted units may be halves of a pair, or pass the end of the range.
+  test.each(['farmer', '힣 \u{1f404} \uffff'.repeat(40)])(
+    'a login is kept enciphered: %s',
+    async (name) => {
+      const login = { login_token: name };
+      await storage.saveDataSync('USER_LOGIN', login, true);
+      expect(await store.get('USER_LOGIN')).not.toContain('login_token');
+      expect(await storage.getAllKnownKeys()).toEqual([]);
+      expect(await storage.getStorage('USER_LOGIN', {}, true)).toEqual(login);
+      expect(await storage.getStorage('USER_LOGIN', 'unreadable')).toBe('unreadable');
+    },
+  );
+
+  test('known keys are those with a value', async () => {
+    const values = { flag: false, none: null, number: 0, text: '', record: {}, yes: 'YES' };
+    for (const [key, value] of Object.entries(values)) await storage.saveDataSync(key, value);
+    expect((await storage.getAllKnownKeys()).sort()).toEqual(['record', 'yes']);
+  });
+});
+
+describe('delayed writes', () => {
+  test('end in one write of the last value, 3 s after the last call', async () => {
+    const store = new MemoryStore();
+    const set = vi.spyOn(store, 'set');
+    const { storage } = storageOn(store);
+    for (const value of [1, 2, 3]) {
+      storage.saveData('GET_NOTIFICATIONS', value, true);
+      await wait(2000);
+    }
+    expect(set).not.toHaveBeenCalled();
+    await wait(1000);
+    expect(set.mock.calls).toEqual([['GET_NOTIFICATIONS', '3']]);
+  });
+
+  test.each([
+    [
+      'clearing',
+      (storage: ReturnType<typeof storageOn>['storage']) => void storage.clearStorage(),
+      undefined,
+    ],
+    [
+      'removing',
+      (storage: ReturnType<typeof storageOn>['storage']) => storage.removeStorage('key', {}),
+      undefined,
+    ],
+    [
+      'a newer write',
+      (storage: ReturnType<typeof storageOn>['storage']) => storage.saveData('key', 'new'),
+      '"new"',
+    ],
+  ])('are given up after %s', async (_, act, left) => {
+    const store = new MemoryStore();
+    const { storage } = storageOn(store);
+    storage.saveData('key', 'old', true);
+    act(storage);
+    await wait(10_000);
+    expect(store.texts.get('key')).toBe(left);
+  });
+});
+
+describe('the echo', () => {
+  test('of a value that was replaced meanwhile stays away', async () => {
+    const { storage, told } = storageOn(new MemoryStore());
+    await storage.saveDataSync('GET_DEVICES', 'old');
+    const reading = storage.getStorage('GET_DEVICES', {});
+    storage.saveData('GET_DEVICES', 'new');
+    expect(await reading).toBe('old');
+    storage.removeStorage('GET_DEVICES', {});
+    storage.saveData('GET_DEVICES', 'newest', true);
+    await wait(1000);
+    expect(told).toEqual([]);
+  });
+
+  test('tells of a removal, even of what was never there', async () => {
+    const { storage, told } = storageOn(new MemoryStore());
+    storage.removeStorage('GET_CALVES', {});
+    await wait(100);
+    expect(told).toEqual([['GET_CALVES', {}]]);
+  });
+});
+
+test('a broken store refuses reads with the default, and writes without a word', async () => {
+  const refuse = () => Promise.reject(new Error('no room'));
+  const { storage } = storageOn(Object.assign(new MemoryStore(), { get: refuse, set: refuse }));
+  await expect(storage.getStorage('key', 'default')).rejects.toBe('default');
+  expect(await storage.saveDataSync('key', 1)).toBeUndefined();
+});

@@ -1,0 +1,175 @@
+/**
+ * The one place where the app persists anything: JSON texts under keys. What was read or removed is
+ * told on the message bus a moment later, under the key as stored.
+ */
+import type { BuildSettings } from '../../platform/build-settings';
+import type { Platform } from '../../platform/platform';
+import type { DataHandler } from '../store/data-handler';
+import type { Config } from './config';
+import type { ElectronService } from './electron-service';
+import type { PermissionsService } from './permissions-service';
+import { shiftText } from './storage-cipher';
+
+const writeDelay = 3000;
+const echoDelay = 100;
+
+export class StorageService {
+  private dataHandler!: DataHandler;
+  /** Gives everybody a storage of his own who opens the browser with a service token. */
+  private storage_prefix = '';
+  /** By key without prefix. */
+  private readonly saveStorageDelays = new Map<string, ReturnType<typeof setTimeout>>();
+  /** What is to be told, unless its key changes before. */
+  private readonly echoes = new Set<{ storedKey: string }>();
+  private first_storage_query = true;
+  private setReady: () => void = () => undefined;
+  private readonly ready = new Promise<true>((resolve) => {
+    this.setReady = () => resolve(true);
+  });
+
+  constructor(
+    private readonly platform: Platform,
+    private readonly settings: BuildSettings,
+  ) {}
+
+  initClasses(
+    ...[, , dataHandler]: [
+      config: Config,
+      permissionsService: PermissionsService,
+      dataHandler: DataHandler,
+      electronService: ElectronService,
+    ]
+  ): void {
+    this.dataHandler = dataHandler;
+    void this.platform.store.open().then(() => {
+      dataHandler.debugLog('Storage Ready.');
+      this.setReady();
+    });
+  }
+
+  storageReady(): Promise<true> {
+    return this.ready;
+  }
+
+  setStoragePrefix(prefix: string): void {
+    this.storage_prefix = prefix;
+  }
+
+  /** What was stored is as unknown as what the server sends: read it before use. */
+  async getStorage(key: string, defaultValue: unknown, decipher = false): Promise<unknown> {
+    if (this.first_storage_query) {
+      this.first_storage_query = false;
+      this.dataHandler.debugLog('First storage query after startup.');
+    }
+    const echo = this.announce(key);
+    const text = await this.platform.store.get(echo.storedKey).catch(() => {
+      this.echoes.delete(echo);
+      throw defaultValue;
+    });
+    const value = text === undefined ? undefined : parse(decipher ? this.decrypt(text) : text);
+    if (value === undefined) {
+      this.echoes.delete(echo);
+      return defaultValue;
+    }
+    this.tell(echo, value);
+    return value;
+  }
+
+  /** A burst of delayed calls for one key ends in one write of the last value. */
+  saveData(key: string, value: unknown, delayed = false, encipher = false): void {
+    if (!delayed) return void this.write(key, value, encipher);
+    this.forgetPending(key);
+    const timer = setTimeout(() => void this.write(key, value, encipher), writeDelay);
+    this.saveStorageDelays.set(key, timer);
+  }
+
+  saveDelayed(key: string, value: unknown, encipher = false): void {
+    void this.write(key, value, encipher);
+  }
+
+  /** Settles when the value is stored: with true, or with nothing when it could not be. */
+  saveDataSync(key: string, value: unknown, encipher = false): Promise<unknown> {
+    return this.write(key, value, encipher);
+  }
+
+  removeStorage(key: string, echo: unknown): void {
+    this.forgetPending(key);
+    const removal = this.announce(key);
+    this.platform.store.remove(removal.storedKey).catch(() => undefined);
+    this.tell(removal, echo);
+  }
+
+  async clearStorage(): Promise<void> {
+    for (const key of this.saveStorageDelays.keys()) this.forgetPending(key);
+    this.echoes.clear();
+    await this.platform.store.clear();
+  }
+
+  /** Enciphered entries are no JSON and thus not among them. */
+  async getAllKnownKeys(): Promise<string[]> {
+    const { store } = this.platform;
+    const keys = await store.keys();
+    const texts = await Promise.all(keys.map((key) => store.get(key)));
+    return keys.filter((_, index) => parse(texts[index] ?? ''));
+  }
+
+  setSessionStorage(key: string, text: string): void {
+    this.platform.windowStore.set(key, text);
+  }
+
+  getSessionStorage(key: string): string | undefined {
+    return this.platform.windowStore.get(key);
+  }
+
+  encrypt(text: string): string {
+    return shiftText(text, this.settings.easy_key, 1);
+  }
+
+  decrypt(text: string): string {
+    return shiftText(text, this.settings.easy_key, -1);
+  }
+
+  private async write(key: string, value: unknown, encipher: boolean): Promise<true | undefined> {
+    this.forgetPending(key);
+    try {
+      const text = JSON.stringify(value ?? null);
+      await this.platform.store.set(
+        this.storage_prefix + key,
+        encipher ? this.encrypt(text) : text,
+      );
+      return true;
+    } catch {
+      return undefined;
+    }
+  }
+
+  private announce(key: string): { storedKey: string } {
+    const echo = { storedKey: this.storage_prefix + key };
+    this.echoes.add(echo);
+    return echo;
+  }
+
+  private tell(echo: { storedKey: string }, value: unknown): void {
+    setTimeout(() => {
+      if (this.echoes.delete(echo)) this.dataHandler.sendMessageCallback(echo.storedKey, value);
+    }, echoDelay);
+  }
+
+  /** A newer value makes an older write of its key needless, and an older echo wrong. */
+  private forgetPending(key: string): void {
+    clearTimeout(this.saveStorageDelays.get(key));
+    this.saveStorageDelays.delete(key);
+    for (const echo of this.echoes) {
+      if (echo.storedKey === this.storage_prefix + key) this.echoes.delete(echo);
+    }
+  }
+}
+
+/** Nothing when the text is no JSON. */
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,182 @@
+/** The door to the ear tags of dialogs and pages: their forms, and those registered in advance. */
+import type { Config } from '../app/config';
+import type { BusMessage } from '../store/message-bus';
+import type { DataHandler } from '../store/data-handler';
+import { request } from '../transport/request';
+import type { CommandMessage, ServerMessage } from '../transport/protocol';
+import type { WsHandler } from '../transport/ws-handler';
+import { intOf } from '../values';
+import {
+  listHolders,
+  readLifeId,
+  readLifeIds,
+  type AssignableLifeId,
+  type LifeIdRegistration,
+} from './assignable-life-ids';
+import type { Converters } from './converters';
+import { digitsByLetters, lettersByDigits } from './countries';
+import { display, fillZeros, hasDigits, hasLetters, isLifeId, toNumeric15 } from './life-ids';
+
+export type { AssignableLifeId, LifeIdAssignment } from './assignable-life-ids';
+
+const countries: Readonly<Record<string, string>> = Object.fromEntries(digitsByLetters);
+const isDone = ({ answer }: ServerMessage) => answer === 'SUCCESS';
+
+export class LifeIdService {
+  private assignable_life_ids: AssignableLifeId[] = [];
+  private readonly assignable_life_ids_by_life_id = new Map<string, AssignableLifeId>();
+
+  private dataHandler!: DataHandler;
+  private wsHandler!: WsHandler;
+  private config!: Config;
+  private converters!: Converters;
+
+  initClasses(
+    dataHandler: DataHandler,
+    wsHandler: WsHandler,
+    config: Config,
+    converters: Converters,
+  ): void {
+    this.dataHandler = dataHandler;
+    this.wsHandler = wsHandler;
+    this.config = config;
+    this.converters = converters;
+    dataHandler.getMessage().subscribe((message) => void this.messageHandler(message));
+  }
+
+  // The forms of an ear tag
+
+  lifeIdToNumeric15(lifeId: unknown): string | false {
+    return toNumeric15(lifeId);
+  }
+
+  displayLifeId(lifeId: string): string {
+    return display(lifeId, this.displayLength());
+  }
+
+  /** Stands for an ear tag that a calf has not got yet. */
+  displayLifeIdDummy(): string {
+    return 'XX-XXXXXXXXXXXX'.slice(0, this.displayLength() + 3);
+  }
+
+  isValidLom(lifeId: string): boolean {
+    return isLifeId(lifeId);
+  }
+
+  isAlpha(lifeId: string): boolean {
+    return hasLetters(lifeId);
+  }
+
+  isNumeric(lifeId: string): boolean {
+    return hasDigits(lifeId);
+  }
+
+  isOnlyNumbers(text: string): boolean {
+    return /^\d+$/.test(text);
+  }
+
+  fillZeros(digits: string): string {
+    return fillZeros(digits);
+  }
+
+  getCountryFromNumericLifeId(lifeId: string): string | undefined | false {
+    return lifeId.length >= 3 && lettersByDigits.get(lifeId.slice(0, 3));
+  }
+
+  getCountrys(): Readonly<Record<string, string>> {
+    return countries;
+  }
+
+  // Ear tags registered in advance
+
+  /** Nothing when the server gave no list. */
+  async getAssignableLifeIds(showState = false): Promise<AssignableLifeId[] | undefined> {
+    const reply = await this.send({ cmd: 'GET_ASSIGNABLE_LIFE_IDS' }, showState, 10_000);
+    return Array.isArray(reply?.data) ? readLifeIds(reply.data) : undefined;
+  }
+
+  /** The list follows when the server tells of the change. */
+  async setAssignableLifeId(data: LifeIdRegistration, showState = false): Promise<boolean> {
+    return Boolean(await this.send({ cmd: 'SET_ASSIGNABLE_LIFE_ID', data }, showState));
+  }
+
+  getLifeIdUsage(
+    lifeId: string,
+    kind: 'CALVES' | 'BOXES',
+  ): AssignableLifeId['calves'] | AssignableLifeId['boxes'] {
+    const record = this.assignable_life_ids_by_life_id.get(lifeId);
+    return kind === 'CALVES' ? record?.calves : record?.boxes;
+  }
+
+  getAssignableLifeIdsObject(): AssignableLifeId[] {
+    return this.assignable_life_ids;
+  }
+
+  private displayLength(): number {
+    return intOf(this.dataHandler.getSettings().life_id?.life_id_length) ?? 10;
+  }
+
+  private async send(
+    message: CommandMessage,
+    showState: boolean,
+    timeout?: number,
+  ): Promise<ServerMessage | undefined> {
+    const outcome = await request(this.config, this.wsHandler, message, {
+      loading: showState ? 'LOADING' : '',
+      timeout,
+      isDone,
+    });
+    return outcome.state === 'done' ? outcome.reply : undefined;
+  }
+
+  private async messageHandler({ state, data }: BusMessage): Promise<void> {
+    switch (state) {
+      case 'SELECT_FARM':
+        // Until the new farm's list is there, nobody must be offered an ear tag of the old farm.
+        this.replace([]);
+        this.replace(await this.getAssignableLifeIds());
+        break;
+      case 'EVENT_ONLINE':
+        this.replace(await this.getAssignableLifeIds());
+        break;
+      case 'EVENT_ASSIGNABLE_LIFE_IDS':
+        this.replace(Array.isArray(data) ? readLifeIds(data) : undefined);
+        break;
+      case 'EVENT_ASSIGNABLE_LIFE_ID':
+        this.update(readLifeId(data));
+        break;
+    }
+  }
+
+  private replace(list: AssignableLifeId[] | undefined): void {
+    if (!list) return;
+    this.assignable_life_ids = list;
+    this.rebuild();
+    this.dataHandler.sendMessageCallback('EVENT_ASSIGNABLE_LIFE_IDS_LOADED');
+  }
+
+  private update(record: AssignableLifeId | undefined): void {
+    if (!record) return;
+    const isOther = ({ LifeId }: AssignableLifeId) => LifeId !== record.LifeId;
+    const others = this.assignable_life_ids.filter(isOther);
+    if (!record.AvailableForAssignment) {
+      this.assignable_life_ids = others;
+    } else if (others.length < this.assignable_life_ids.length) {
+      const known = this.assignable_life_ids.filter((entry) => !isOther(entry));
+      known.forEach((entry) => this.converters.copyKeys(entry, record));
+    } else {
+      const display_life_id = this.displayLifeId(record.LifeId);
+      this.assignable_life_ids.push({ ...record, visible: true, display_life_id });
+    }
+    this.rebuild();
+    this.dataHandler.sendMessageCallback('EVENT_ASSIGNABLE_LIFE_IDS_UPDATE');
+  }
+
+  private rebuild(): void {
+    this.assignable_life_ids_by_life_id.clear();
+    for (const record of this.assignable_life_ids) {
+      listHolders(record);
+      this.assignable_life_ids_by_life_id.set(record.LifeId, record);
+    }
+  }
+}

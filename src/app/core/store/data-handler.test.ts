@@ -1,0 +1,206 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { testPlatform } from '../../testing/test-platform';
+import type { Config } from '../app/config';
+import type { LoginService } from '../app/login-service';
+import type { StorageService } from '../app/storage-service';
+import type { Converters } from '../format/converters';
+import type { LifeIdService } from '../format/life-id-service';
+import type { WsHandler } from '../transport/ws-handler';
+import { DataHandler } from './data-handler';
+import type { Feeder } from './device-records';
+import type { DevicesService } from './devices-service';
+import { fakeNeighbours } from './fake-neighbours';
+import type { NotificationService } from './notification-service';
+
+function setUp() {
+  const { neighbours } = fakeNeighbours();
+  const store = new DataHandler(testPlatform());
+  store.initClasses(
+    neighbours.notifications as unknown as NotificationService,
+    {} as WsHandler,
+    neighbours.converters as unknown as Converters,
+    neighbours.devices as unknown as DevicesService,
+    neighbours.storage as unknown as StorageService,
+    neighbours.lifeIds as unknown as LifeIdService,
+    neighbours.config as unknown as Config,
+    {} as LoginService,
+  );
+  const posted: string[] = [];
+  store.getMessage().subscribe(({ state }) => posted.push(state));
+  return { neighbours, store, posted };
+}
+
+let { neighbours, store, posted } = setUp();
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_700_000_000_000 });
+  ({ neighbours, store, posted } = setUp());
+});
+
+const feeder = { api: 'A', feeder: 'F', KRV_number: 1 };
+
+function fill() {
+  store.setUserId(7);
+  store.setUserName('Ann');
+  store.setTechnicianFarms({ 5: { farm_id: 5, farm_name: 'Hill', last_usage: 0 } });
+  store.setUserAccess({ calves: { manage: 'granted' } });
+  store.setLocalVelmoraVelnetState({ data: { state: 'CONNECTED' } });
+  store.receiveCalvesList({ ...feeder, data: { calves: { c1: { active: 1 } }, active_grps: [0] } });
+  store.setArchiveCalves({ ...feeder, data: { a: { id: 1 } } });
+  store.receiveGroupOptions({ ...feeder, GROUP_nr: 1, data: { amount: 6 } });
+  store.receiveConsumAlarm({ api: 'A', data: { total: 1 } });
+  store.setNotifications([]);
+  store.debugLog('Login SUCCESS');
+  posted.length = 0;
+}
+
+const farmData = () => ({
+  calves: Object.keys(store.getCalvesListIso()),
+  archive: store.getArchiveCalves().length,
+  groups: store.getFeedingGroups('F'),
+  options: Object.keys(store.group_options),
+  linked: store.localConnectedToVelnetOrIsCloud(),
+  log: store.debug_log_object.length,
+});
+const nothing = {
+  calves: [],
+  archive: 0,
+  groups: undefined,
+  options: [],
+  linked: false,
+  log: 0,
+};
+
+describe('Leaving', () => {
+  beforeEach(fill);
+
+  it('a farm forgets what stands there, not who looks at it', () => {
+    store.clearFarm();
+    expect(farmData()).toEqual(nothing);
+    expect(posted).toEqual(['GET_CALVES_LISTS_ISO']);
+    expect(store.getUserId()).toBe(7);
+    expect(store.user_access).toEqual({ calves: { manage: 'granted' } });
+    expect(store.getConsumAlarm('A')).toEqual({ total: 1 });
+  });
+
+  it('the app forgets the user too, without a word', () => {
+    store.clearData();
+    expect(farmData()).toEqual(nothing);
+    expect(posted).toEqual([]);
+    expect([store.getUserId(), store.getUserName()]).toEqual([-1, '']);
+    expect(store.getTechnicianFarms()).toBe(false);
+    expect(store.user_access).toEqual({});
+    expect(store.getConsumAlarm('A')).toBeUndefined();
+    expect(neighbours.notifications.clearNotifications).toHaveBeenCalled();
+  });
+});
+
+it('The archives of two feeders do not replace each other', () => {
+  const archive = (address: object, weight: number) =>
+    store.setArchiveCalves({ ...address, data: { 'calf.json': { id: 1, weight } } });
+  const one = { vorda_api: 'A', vorda_feeder: 'F' };
+  const two = { vorda_api: 'A', vorda_feeder: 'G' };
+  archive(one, 50);
+  archive(two, 60);
+  archive(one, 55);
+  expect(store.getArchiveCalves()).toEqual([
+    { ...one, id: 1, weight: 55, calf_archiv_filename: 'calf.json' },
+    { ...two, id: 1, weight: 60, calf_archiv_filename: 'calf.json' },
+  ]);
+});
+
+describe('Feeding groups', () => {
+  it('keep the options that a message does not name', () => {
+    store.receiveGroupOptions({ ...feeder, data: { 1: { amount: 6, speed: 2 } } });
+    store.receiveGroupOptions({ ...feeder, GROUP_nr: 1, data: { amount: 7, speed: null } });
+    expect(store.group_options).toEqual({ F: { 1: { amount: 7, speed: 2 } } });
+  });
+
+  it('may have any name', () => {
+    store.setGroupOptions(JSON.parse('{"F":{}}'));
+    const message = { ...feeder, GROUP_nr: '__proto__', data: { polluted: 1 } };
+    store.receiveGroupOptions(message);
+    store.receiveGroupOptions({ ...message, feeder: '__proto__' });
+    expect({}).not.toHaveProperty('polluted');
+  });
+
+  it('show the last curve when a message is incomplete', () => {
+    const graphs: unknown[] = [];
+    store.getMessage().subscribe(({ data }) => graphs.push(data));
+    const { api, KRV_number } = feeder;
+    store.receiveGroupGraph({ api, KRV_number, GROUP_nr: 2, data: { 1: { 0: 6 } } });
+    store.receiveGroupGraph({ api, data: { 1: { 0: 9 } } });
+    const graph = { api, KRV_number, GROUP_nr: 2, 1: { 0: 6 } };
+    expect(graphs).toEqual([graph, graph]);
+  });
+});
+
+it('Statistics are kept for the controllers that the farm has', () => {
+  const known = [
+    { feeder_mac: 'F', api: 'A' },
+    { feeder_mac: 'G', vorda_api: 'V' },
+  ] as Feeder[];
+  neighbours.devices.getFeedersAsArray.mockReturnValue(known);
+  store.receiveFeederStatistics({ api: 'A', data: 1 });
+  store.receiveFeederStatistics({ vorda_api: 'V', data: 2 });
+  store.receiveFeederStatistics({ api: 'X', data: 3 });
+  expect(store.getFeederStatistics()).toEqual({
+    A: { api: 'A', data: 1 },
+    V: { vorda_api: 'V', data: 2 },
+  });
+});
+
+it.each([
+  [{ milk_usage: 1 }, 1],
+  [{ milk_usage: '1' }, 1],
+  [{ milk_usage: 0 }, 0],
+  [{ milk_usage: null }, undefined],
+])('The use of milk is read from %o', (data, flag) => {
+  store.setMilkUsage({ ...feeder, data });
+  expect(neighbours.devices.setMilkUsage.mock.lastCall?.[1]).toBe(flag);
+  expect(posted).toEqual(flag === undefined ? [] : ['EVENT_MILK_USAGE']);
+});
+
+it.each([
+  [{ 1: true, 3: true }, [true, false, true, false, false]],
+  [{ 1: false, 2: true }, [false, true, false, false, false]],
+  [{ 2: true }, [true, true, true, true, true]],
+  [{}, [true, true, true, true, true]],
+])('The notification types of %o are shown as %o', async (message_categories_parsed, shown) => {
+  await store.setLoginSettings({ settings: { message_categories_parsed } });
+  expect(Object.values(store.filter_notifications)).toEqual(shown);
+  const { saveData } = neighbours.storage;
+  expect(saveData).toHaveBeenCalledWith(
+    'GET_FILTER_NOTIFICATIONS',
+    store.filter_notifications,
+    true,
+  );
+});
+
+it.each([
+  ['8', [false, true]],
+  [7, [true, false]],
+  [0, [false, false]],
+])('Help on product %s opens manual %o', (product, active) => {
+  store.activateProductHelp(product);
+  expect(store.help_items.map((item) => item.active)).toEqual(active);
+});
+
+it.each(['VELMORA.NET', 'VELMORA.APP', 'VELMORA.LOCAL', 'VELMORA.APP.LOCAL'] as const)(
+  'In %s the cloud is reached in the app or over the farm server',
+  (environment) => {
+    neighbours.config.getEnvironment.mockReturnValue(environment);
+    expect(store.localConnectedToVelnetOrIsCloud()).toBe(!environment.endsWith('LOCAL'));
+    store.setLocalVelmoraVelnetState({ data: { state: 1 } });
+    expect(store.localConnectedToVelnetOrIsCloud()).toBe(true);
+    store.setLocalVelmoraVelnetState({});
+    expect(store.localConnectedToVelnetOrIsCloud()).toBe(!environment.endsWith('LOCAL'));
+  },
+);
+
+it('The farm that a technician turns to is remembered as the last used', () => {
+  const farm = { farm_id: 5, farm_name: 'Hill', last_usage: 0 };
+  store.setTechnicianFarms({ 5: farm });
+  store.updateTechnicianFarmLastUsage(5);
+  store.updateTechnicianFarmLastUsage(6);
+  expect(store.getTechnicianFarms()).toEqual({ 5: { ...farm, last_usage: 1_700_000_000 } });
+});

@@ -1,0 +1,26 @@
+/** The names under which people know their machines. */
+import { isSet } from '../values';
+import type { Device, DeviceTree, Feeder } from './device-records';
+
+/** The name given by the user, else one made of the kind of machine and its number. */
+export function deviceName(device: Device, label: (key: string) => string): string {
+  const { type, device_name, feeder_as_array, pvn4_taxi_id } = device;
+  const [feeder] = feeder_as_array ?? [];
+  if (device_name) return device_name;
+  if (type === 'API' && feeder) return `${label('dv_')} ${feeder.KRV_number ?? ''}`;
+  if (type === 'PJ') return label('scalora');
+  if (type === 'PVN4' && pvn4_taxi_id) return `${label('Pelvano')} ${pvn4_taxi_id}`;
+  return '';
+}
+
+/** Gives a feeder the fields by which select lists and tabs show it. */
+export function nameFeeder(feeder: Feeder, controllers: DeviceTree): void {
+  const controller = controllers[feeder.api ?? feeder.vorda_api ?? ''];
+  feeder.id = feeder.feeder_mac || feeder.feeder || feeder.id;
+  feeder.key = feeder.id;
+  if (isSet(feeder.KRV_number)) {
+    const name = controller?.device_name;
+    feeder.name = `${feeder.KRV_number}${name ? ` - ${name}` : ''}`;
+  }
+  feeder.value = feeder.name;
+}

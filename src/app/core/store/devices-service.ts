@@ -1,0 +1,334 @@
+/**
+ * The farm's machines: on-farm servers, feeders with their controllers, taxis, hub and scales, and
+ * what they report about themselves.
+ */
+import type { Config } from '../app/config';
+import type { LoginService } from '../app/login-service';
+import type { StorageService } from '../app/storage-service';
+import type { Converters } from '../format/converters';
+import type { CommandMessage, FeederAddress, ServerMessage } from '../transport/protocol';
+import type { WsHandler } from '../transport/ws-handler';
+import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
+import type { DataHandler } from './data-handler';
+import { DeviceCache } from './device-cache';
+import { deviceName, nameFeeder } from './device-names';
+import { readIntegers, readStations } from './device-readers';
+import type {
+  Device,
+  DeviceTree,
+  Feeder,
+  StationSettings,
+  StatusCode,
+  SystemStatusSummary,
+} from './device-records';
+import { DeviceRegistry } from './device-registry';
+import { isVersion } from './device-versions';
+import { statusCodes, summarizeStatus } from './feeder-status';
+import { askScale, firstRequests, seen } from './first-requests';
+import { scalesOf, someFeedsConcentrate, weighingStations } from './station-checks';
+import { table } from './tables';
+
+export class DevicesService {
+  private config!: Config;
+  private dataHandler!: DataHandler;
+  private converters!: Converters;
+  private wsHandler!: WsHandler;
+  private storage!: StorageService;
+  private login!: LoginService;
+  private readonly registry = new DeviceRegistry();
+  private readonly cache = new DeviceCache(() =>
+    this.storage.saveDelayed('GET_DEVICES', this.registry.tree),
+  );
+  /** The cloud's weighings are asked for once after each time offline. */
+  private app_was_offline = true;
+  private preselected: { feeder_mac?: string; device_mac?: string } = {};
+
+  initClasses(
+    config: Config,
+    dataHandler: DataHandler,
+    converters: Converters,
+    wsHandler: WsHandler,
+    storage: StorageService,
+    login: LoginService,
+  ): void {
+    this.config = config;
+    this.dataHandler = dataHandler;
+    this.converters = converters;
+    this.wsHandler = wsHandler;
+    this.storage = storage;
+    this.login = login;
+    dataHandler.getMessage().subscribe(({ state, data }) => this.hear(state, data));
+  }
+
+  // The registry
+
+  /** Only a list that the server sent is worth asking the machines for more (`verify`). */
+  setDevices(devices: unknown, verify: boolean): void {
+    const { registry } = this;
+    const before = new Map(Array.from(registry.devices, ([mac, device]) => [mac, seen(device)]));
+    registry.merge(devices);
+    if (verify) {
+      const { message_categories_parsed } = this.dataHandler.getSettings();
+      for (const [mac, device] of registry.devices) {
+        this.ask(firstRequests(device, before.get(mac), message_categories_parsed));
+      }
+    }
+    if (this.app_was_offline && this.login.getOnlineState() === 'LOGGED_IN_ONLINE') {
+      this.app_was_offline = false;
+      this.ask(askScale('CLOUD'));
+    }
+    this.dataHandler.sendMessageCallback('GET_DEVICES', registry.tree);
+    this.dataHandler.sendMessageCallback('GET_FEEDER', registry.feedersByMac());
+    this.cache.now();
+  }
+
+  clearDevices(): void {
+    this.registry.clear();
+    this.cache.cancel();
+  }
+
+  setDevicesAndFeederOffline(): void {
+    this.registry.setOffline();
+  }
+
+  /** The device tree of the last list. */
+  getDevices(): DeviceTree {
+    return this.registry.tree;
+  }
+
+  getDevice(mac: string): Device | undefined {
+    return this.registry.devices.get(mac);
+  }
+
+  getFeeder(mac: string): Feeder | undefined {
+    return this.registry.feeders.get(mac);
+  }
+
+  getFeedersAsArray(): Feeder[] {
+    return this.registry.orderedFeeders;
+  }
+
+  getVordaFeedersAsArray(): Feeder[] {
+    return this.registry.orderedFeeders.filter(({ vorda_api }) => vorda_api);
+  }
+
+  getDvxDevices(): Device[] {
+    return this.registry.ofType('API');
+  }
+
+  getVordaDevices(): Device[] {
+    return this.registry.ofType('VORDA');
+  }
+
+  getVelmoraDevices(): Device[] {
+    return this.registry.ofType('VL');
+  }
+
+  getPvn4Devices(): Device[] {
+    return this.registry.ofType('PVN4');
+  }
+
+  getLumoraDevices(): Device[] {
+    return this.registry.ofType('LM');
+  }
+
+  getScaloraDevices(): Device[] {
+    return this.registry.ofType('PJ');
+  }
+
+  getDvxAndVordaDevices(): DeviceTree {
+    return this.registry.controllers();
+  }
+
+  hasDvxDevices(): number {
+    return this.getDvxDevices().length;
+  }
+
+  hasVordaDevices(): number {
+    return this.getVordaDevices().length;
+  }
+
+  getDeviceTypes(): Record<string, string> {
+    return this.registry.types;
+  }
+
+  /** The on-farm servers that serve milk taxis. */
+  getVelmoraPvnDevices(): Device[] {
+    return this.getVelmoraDevices().filter(({ settings }) =>
+      isSet(settings?.hostadapter_available),
+    );
+  }
+
+  pvn4HasSetting(key: string, key2 = key): boolean {
+    return this.getPvn4Devices().some(
+      ({ settings }) => isSet(settings?.[key]) && isSet(settings?.[key2]),
+    );
+  }
+
+  getAPIVersion(mac: string): number | string | undefined {
+    return this.getDvxAndVordaDevices()[mac]?.version;
+  }
+
+  getPacketVersion(mac: string): number | undefined {
+    return this.getDvxAndVordaDevices()[mac]?.packet_version;
+  }
+
+  isVersion(value: unknown, min: unknown, max: unknown): boolean {
+    return isVersion(value, min, max);
+  }
+
+  getApiOrVordaApiMac(record: FeederAddress): string | undefined {
+    return record.api || record.vorda_api;
+  }
+
+  getFeederOrVordaFeederMac(record: FeederAddress): string | undefined {
+    return record.feeder || record.vorda_feeder;
+  }
+
+  apiHasFeeder(address: FeederAddress): Feeder | undefined {
+    return this.registry.findFeeder(address);
+  }
+
+  getDvxOrVordaDeviceByFeederMac(mac: string): Device | undefined {
+    const device = Object.values(this.getDvxAndVordaDevices()).find(({ feeder }) => feeder?.[mac]);
+    return device && this.converters.copy(device);
+  }
+
+  getDeviceName(device: Device): string {
+    return deviceName(device, (key) => this.converters.getLabel(key));
+  }
+
+  /** Names each feeder of the list in place. */
+  getFeedersNamesAndIDs(list: Feeder[]): Feeder[] {
+    const controllers = this.getDvxAndVordaDevices();
+    for (const feeder of list) nameFeeder(feeder, controllers);
+    return list;
+  }
+
+  setActiveTabByFeedersArray(): { feeders: Feeder[]; active_tab?: string } {
+    const feeders = this.converters.copy(this.getFeedersAsArray());
+    // Online feeders come first.
+    return { feeders, active_tab: feeders[0]?.feeder_mac };
+  }
+
+  setPreSelectedFeeder(feeder_mac?: string, device_mac?: string): void {
+    this.preselected.feeder_mac = feeder_mac || this.preselected.feeder_mac;
+    this.preselected.device_mac = device_mac || this.preselected.device_mac;
+  }
+
+  getPreSelectedFeeder(): string | undefined {
+    return this.preselected.feeder_mac;
+  }
+
+  getPreSelectedDevice(): string | undefined {
+    return this.preselected.device_mac;
+  }
+
+  /** Closing the choice without a pick calls nobody. */
+  selectVelmora(callback: (velmora?: string, chosen?: boolean) => void): void {
+    const servers = this.getVelmoraPvnDevices();
+    if (servers.length < 2) return callback(servers[0]?.velmora);
+    const items = servers.map((server, index) => ({
+      key: `${server.device_mac}${index}`,
+      velmora: server.velmora,
+      value: this.getDeviceName(server),
+    }));
+    this.config.openModal({
+      type: 'select_mobile',
+      header: 'Velmora',
+      content: { obj_array: items, selected_object: items[0] },
+      max_screen_size: true,
+      callback: (item?: { velmora?: string }) => item && callback(item.velmora, true),
+    });
+  }
+
+  isEveryFeederOnline(): boolean {
+    return this.registry.everyFeederOnline;
+  }
+
+  // What each feeder reports about itself
+
+  setEquipment(address: FeederAddress, data: unknown): void {
+    this.report(address, { equipment: readIntegers(data) });
+  }
+
+  setOptions(address: FeederAddress, data: unknown): void {
+    this.report(address, { options: readIntegers(data) });
+  }
+
+  setMilkUsage(address: FeederAddress, flag: 0 | 1): void {
+    this.report(address, { milk_usage: flag });
+  }
+
+  setSystemStatus(message: ServerMessage): void {
+    if (isRecord(message.data)) this.report(message, { system_status: message.data });
+  }
+
+  setSettingsStation(message: ServerMessage): void {
+    const feeder = this.getFeeder(this.getFeederOrVordaFeederMac(message) ?? '');
+    if (!feeder || !isRecord(message.data)) return;
+    const station = intOf(message.STATION);
+    if (station === undefined) feeder.stations = readStations(message.data);
+    else (feeder.stations ??= table())[station] = message.data;
+    this.postScales(weighingStations(this.getFeedersAsArray()));
+    if (this.getOneStationHasConcentrate()) {
+      this.dataHandler.sendMessageCallback('STATION_MODE_CONCENTRATE');
+    }
+    this.cache.soon();
+  }
+
+  getSystemStatus(): SystemStatusSummary {
+    return summarizeStatus(this.getFeedersAsArray());
+  }
+
+  getStatusCodeBySource(map?: Record<string, unknown>): StatusCode[] {
+    return statusCodes(map);
+  }
+
+  getOneStationHasScale(): boolean {
+    return weighingStations(this.getFeedersAsArray()).length > 0;
+  }
+
+  getOneStationHasConcentrate(): boolean {
+    return someFeedsConcentrate(this.getFeedersAsArray());
+  }
+
+  getHasScaleByFeeder(feeder: Feeder): boolean {
+    const scales = scalesOf(feeder);
+    this.postScales(scales);
+    return scales.length > 0;
+  }
+
+  private ask(requests: CommandMessage[]): void {
+    for (const request of requests) this.wsHandler.send(request);
+  }
+
+  private report(address: FeederAddress, reports: Partial<Feeder>): void {
+    const feeder = this.apiHasFeeder(address);
+    if (!feeder) return;
+    Object.assign(feeder, reports);
+    this.cache.soon();
+  }
+
+  /** Screens expect one post for each station that weighs. */
+  private postScales(stations: StationSettings[]): void {
+    stations.forEach(() => this.dataHandler.sendMessageCallback('STATION_MODE_SCALE'));
+  }
+
+  private hear(state: string, data: unknown): void {
+    if (state === 'EVENT_OFFLINE') {
+      this.app_was_offline = true;
+      // A logout empties the storage next: nothing may be written after that.
+      this.cache.flush();
+    } else if (state === 'SELECT_FARM') {
+      this.app_was_offline = true;
+      this.registry.forgetList();
+      this.cache.cancel();
+    } else if (state === 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP') {
+      const event = recordOf(data);
+      const device = this.getDevice(textOf(event.vorda_api) ?? '');
+      const timestamp = intOf(recordOf(event.data).vorda_last_online_timestamp);
+      if (device && timestamp !== undefined) device.vorda_last_online_timestamp = timestamp;
+    }
+  }
+}

@@ -1,0 +1,49 @@
+/** The services around the store, taking notes for a test, and a bus whose posts are kept. */
+import { vi } from 'vitest';
+import type { Environment } from '../../platform/build-settings';
+import { recordOf } from '../values';
+import type { Feeder } from './device-records';
+import { MessageBus, type BusMessage } from './message-bus';
+import type { Neighbours } from './neighbours';
+
+export function fakeNeighbours() {
+  const bus = new MessageBus();
+  const posts: BusMessage[] = [];
+  bus.messages.subscribe((message) => posts.push(message));
+  const neighbours = {
+    config: {
+      getEnvironment: vi.fn((): Environment => 'VELMORA.LOCAL'),
+      openModal: vi.fn(() => 1),
+    },
+    converters: { copy: structuredClone, setTranslations: vi.fn() },
+    devices: {
+      getFeedersAsArray: vi.fn((): Feeder[] => []),
+      setEquipment: vi.fn(),
+      setMilkUsage: vi.fn(),
+      setOptions: vi.fn(),
+    },
+    lifeIds: {
+      lifeIdToNumeric15: (lifeId: unknown) =>
+        typeof lifeId === 'string' && lifeId.replace(/^DE ?/, '276').padEnd(15, '0'),
+    },
+    notifications: {
+      clearNotifications: vi.fn(),
+      pushNotification: vi.fn(),
+      setNotificationObjectFromDataHandler: vi.fn(),
+      setNotifications: vi.fn(),
+      setNotificationsCategories: vi.fn(),
+    },
+    storage: { saveData: vi.fn(), saveDataSync: vi.fn(() => Promise.resolve()) },
+  } satisfies Neighbours;
+  return {
+    bus,
+    neighbours,
+    /** What was posted since the last look, each with the calf that it was about. */
+    posted(): string[] {
+      return posts.splice(0).map(({ state, data }) => {
+        const calf = typeof data === 'string' ? data : recordOf(data)['CALF_iso'];
+        return typeof calf === 'string' ? `${state} ${calf}` : state;
+      });
+    },
+  };
+}

@@ -1,0 +1,41 @@
+/** The notification list as the farm last told it, and which types the user wants to see. */
+import { isSet, recordOf, type UnknownRecord } from '../values';
+import type { MessageBus } from './message-bus';
+import type { Neighbours } from './neighbours';
+import type { Notification } from './records';
+
+export class FarmNotifications {
+  list: Notification[] = [];
+  filter: Record<string, boolean> = {};
+
+  constructor(
+    private readonly bus: MessageBus,
+    private readonly neighbours: Neighbours,
+  ) {}
+
+  /** The list as the notification service has just changed it. */
+  take(list: Notification[]): void {
+    this.list = list;
+    this.neighbours.storage.saveData('GET_NOTIFICATIONS', list, true);
+    this.bus.post('GET_NOTIFICATIONS', list);
+  }
+
+  /** Without a word on type 1 nothing was ever chosen: all types are shown. */
+  setFilter(filter: UnknownRecord): void {
+    const types = ['1', '2', '3', '4', '5'];
+    const chosen = filter['1'] !== undefined;
+    this.filter = Object.fromEntries(types.map((type) => [type, !chosen || isSet(filter[type])]));
+  }
+
+  takeLoginFilter(login: unknown): void {
+    const filter = recordOf(recordOf(login)['settings'])['message_categories_parsed'];
+    if (!filter) return;
+    this.setFilter(recordOf(filter));
+    this.neighbours.storage.saveData('GET_FILTER_NOTIFICATIONS', this.filter, true);
+  }
+
+  clear(): void {
+    this.list = [];
+    this.neighbours.notifications.clearNotifications();
+  }
+}

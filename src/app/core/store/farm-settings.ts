@@ -1,0 +1,119 @@
+/** The farm server's settings, joined with the texts of their language. */
+import { signal } from '@angular/core';
+import type { ServerMessage } from '../transport/protocol';
+import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
+import type { LabelFiles } from './label-files';
+import type { MessageBus } from './message-bus';
+import type { Neighbours } from './neighbours';
+import type { Settings } from './records';
+
+/** Unit ids that the server also writes as text. */
+const unitFields = ['weight', 'smallweight', 'temp', 'volume'] as const;
+
+export class FarmSettings {
+  /** Other services hold the same object, so a change inside it must tell its readers too. */
+  private readonly settings = signal<Settings>({}, { equal: () => false });
+  readonly current = this.settings.asReadonly();
+  /** Settings that wait for their texts. They are dropped when newer ones come or the user leaves. */
+  private awaited?: Settings;
+  /** The language picked last on a page that nobody needs a login for. */
+  private picked?: string;
+
+  constructor(
+    private readonly bus: MessageBus,
+    private readonly labelFiles: LabelFiles,
+    private readonly neighbours: Neighbours,
+  ) {}
+
+  set(settings: Settings): void {
+    this.settings.set(settings);
+    this.bus.post('GET_SETTINGS', settings);
+  }
+
+  async takeLogin(record: unknown): Promise<void> {
+    const login = recordOf(record);
+    const settings: Settings = {
+      ...(isRecord(login['settings']) ? login['settings'] : { timezone: 'UTC' }),
+      summary_settings: login['summary_settings'],
+      timestamp_healthscore_agreement: intOf(login['timestamp_healthscore_agreement']),
+      velnet_registration: login['velnet_registration'],
+    };
+    this.awaited = settings;
+    const labels = await this.labelFiles.load(login['language']);
+    if (this.awaited !== settings) return;
+    this.take({ ...settings, ...(labels ?? { translations: {}, languages: ['de', 'en'] }) });
+    this.checkClock();
+  }
+
+  async receive(message: ServerMessage): Promise<void> {
+    if (!isRecord(message.data)) return;
+    const settings: Settings = { ...message.data };
+    for (const field of unitFields) {
+      if (field in settings) settings[field] = intOf(settings[field]);
+    }
+    this.awaited = settings;
+    const labels = await this.labelFiles.load(settings.language);
+    if (this.awaited !== settings) return;
+    const { translations, languages } = this.settings();
+    this.take({
+      ...settings,
+      ...(labels ?? { translations, languages: settings.languages ?? languages }),
+    });
+  }
+
+  receiveTimezone(message: ServerMessage): void {
+    const timezone = textOf(recordOf(message.data)['timezone']);
+    if (!timezone) return;
+    const current = this.settings();
+    for (const settings of [current, this.awaited]) {
+      if (settings?.timezone) settings.timezone = timezone;
+    }
+    this.settings.set(current);
+    this.bus.post('GET_TIMEZONE');
+    this.save();
+  }
+
+  /** Shows the app in another language without touching the farm's settings. */
+  async pickLanguage(code: string): Promise<boolean> {
+    this.picked = code;
+    const labels = await this.labelFiles.load(code);
+    if (labels && this.picked === code) {
+      this.neighbours.converters.setTranslations(labels.translations);
+    }
+    return labels !== undefined;
+  }
+
+  checkClock(): void {
+    if (!isSet(this.settings().clock_need_sync)) return;
+    this.neighbours.config.openModal({
+      type: 'info_dialog',
+      header: 'caution',
+      content: 'caution_date_time',
+      ok_button: 'ok',
+    });
+  }
+
+  shareCategories(): void {
+    const { message_categories } = this.settings();
+    if (message_categories) {
+      this.neighbours.notifications.setNotificationsCategories(message_categories);
+    }
+  }
+
+  clear(): void {
+    this.awaited = undefined;
+    this.settings.set({});
+  }
+
+  private take(settings: Settings): void {
+    this.awaited = undefined;
+    this.picked = undefined;
+    this.set(settings);
+    this.save();
+    this.shareCategories();
+  }
+
+  private save(): void {
+    this.neighbours.storage.saveData('GET_SETTINGS', this.settings());
+  }
+}

@@ -1,0 +1,69 @@
+/** What feeders tell about themselves apart from their calves. */
+import type { ServerMessage } from '../transport/protocol';
+import { intOf, recordOf } from '../values';
+import { namesFeeder } from './feeder-address';
+import type { MessageBus } from './message-bus';
+import type { Neighbours } from './neighbours';
+import type { FeederStatistics } from './records';
+import { table } from './tables';
+
+export class FeederReports {
+  /** By the MAC of the controller. */
+  readonly statistics = table<FeederStatistics>();
+  private readonly alarms = new Map<string, unknown>();
+
+  constructor(
+    private readonly bus: MessageBus,
+    private readonly neighbours: Neighbours,
+  ) {}
+
+  /** Keeps the statistics of controllers that the farm has. */
+  receiveStatistics({ api, vorda_api, data }: ServerMessage): void {
+    if (!data) return;
+    for (const feeder of this.neighbours.devices.getFeedersAsArray()) {
+      if (api && feeder.api === api) {
+        this.statistics[api] = { api, data };
+        return;
+      }
+      if (vorda_api && feeder.vorda_api === vorda_api) {
+        this.statistics[vorda_api] = { vorda_api, data };
+        return;
+      }
+    }
+  }
+
+  receiveConsumptionAlarm({ api, data }: ServerMessage): void {
+    if (!api) return;
+    this.alarms.set(api, data);
+    this.bus.post('EVENT_CONSUM_ALARM');
+  }
+
+  consumptionAlarm(api: string): unknown {
+    return this.alarms.get(api);
+  }
+
+  receiveEquipment(message: ServerMessage): void {
+    const { api, feeder, data } = message;
+    if (api && feeder && data) this.neighbours.devices.setEquipment(message, data);
+    this.bus.post('EVENT_EQUIPMENT', message);
+  }
+
+  receiveOptions(message: ServerMessage): void {
+    if (namesFeeder(message) && message.data) {
+      this.neighbours.devices.setOptions(message, message.data);
+    }
+    this.bus.post('EVENT_OPTIONS', message);
+  }
+
+  /** Lists and calf sets carry it too. False when the message says nothing about it. */
+  takeMilkUsage(message: ServerMessage): boolean {
+    const usage = recordOf(message.data)['milk_usage'];
+    if (usage === undefined || usage === null) return false;
+    this.neighbours.devices.setMilkUsage(message, intOf(usage) === 1 ? 1 : 0);
+    return true;
+  }
+
+  clearConsumptionAlarms(): void {
+    this.alarms.clear();
+  }
+}

@@ -1,0 +1,38 @@
+/** The texts of each language, from the files that come with the app. */
+import type { DeviceFiles } from '../../platform/platform';
+import { isRecord } from '../values';
+import type { LabelTable } from './records';
+
+export interface Labels {
+  translations: LabelTable;
+  /** Codes of all languages that the app has texts for. */
+  languages: string[];
+}
+
+export class LabelFiles {
+  private readonly contents = new Map<string, Promise<unknown>>();
+
+  constructor(private readonly files: Pick<DeviceFiles, 'readShipped'>) {}
+
+  /** Each file is fetched once; one that could not be read is tried again at the next call. */
+  read(path: string): Promise<unknown> {
+    let content = this.contents.get(path);
+    if (!content) {
+      content = this.files.readShipped(path).then((value) => {
+        if (value === undefined) this.contents.delete(path);
+        return value;
+      });
+      this.contents.set(path, content);
+    }
+    return content;
+  }
+
+  /** Nothing for a language without texts. Only a code of the list becomes part of a path. */
+  async load(code: unknown): Promise<Labels | undefined> {
+    const languages = await this.read('./assets/label/languages.json');
+    if (!Array.isArray(languages) || !languages.includes(code)) return undefined;
+    const translations = await this.read(`./assets/label/${code as string}.json`);
+    if (!isRecord(translations)) return undefined;
+    return { translations: translations as LabelTable, languages: languages as string[] };
+  }
+}

@@ -1,0 +1,76 @@
+/** Turns the server's notifications into what the list shows. */
+import type { LoginService } from '../app/login-service';
+import type { Converters } from '../format/converters';
+import { intOf, isRecord, isSet } from '../values';
+import type { Notification } from './records';
+import { keyOf } from './tables';
+
+const icons: Record<number, string> = {
+  1: 'exclamation-circle',
+  2: 'exclamation-triangle',
+  3: 'info-circle',
+  4: 'check-circle',
+  5: 'cow',
+};
+const required = [
+  'type',
+  'label',
+  'data',
+  'system_label',
+  'system_name',
+  'timestamp',
+  'message_read',
+];
+
+/** Nothing for a record that lacks what the list needs. */
+export function readNotification(
+  value: unknown,
+  converters: Converters,
+  login: LoginService,
+): Notification | undefined {
+  if (!isRecord(value) || required.some((field) => value[field] === undefined)) return undefined;
+  const type = intOf(value['type']) ?? 0;
+  const farm_id = value['farm_id'] as Notification['farm_id'];
+  const notification: Notification = {
+    id: value['id'] as Notification['id'],
+    type: type === 9 ? 1 : type,
+    label: keyOf(value['label']),
+    data: parsed(value['data']),
+    system_label: keyOf(value['system_label']),
+    system_name: keyOf(value['system_name']),
+    timestamp: intOf(value['timestamp']) ?? 0,
+    message_read: isSet(value['message_read']),
+    message_read_temp: false,
+    farm_id,
+    farm_name: login.getUserLogin().farm_ids?.[farm_id ?? '']?.farm_name ?? null,
+    is_technician: login.getUserIsTechnician(),
+    error_code: value['error_code'] as Notification['error_code'],
+    head: '',
+    content: '',
+    search: '',
+  };
+  notification.icon = icons[notification.type];
+  translate(notification, converters);
+  return notification;
+}
+
+/** Writes the texts in the language that the app shows now. */
+export function translate(notification: Notification, converters: Converters): void {
+  const { data, error_code, farm_name, is_technician, label, timestamp } = notification;
+  const system = `${converters.getLabel(notification.system_label)}: ${notification.system_name}`;
+  const time = converters.calcDateTime(timestamp, 'shortdatetime');
+  // Values under names fill the text in their order, like a list.
+  const values = isRecord(data) ? Object.values(data) : (data ?? []);
+  notification.head = is_technician && farm_name ? `${farm_name} ${system}` : system;
+  notification.content = converters.getExtLabel(label, values);
+  notification.search = `${error_code ?? ''}${time}${notification.content}${system}`;
+}
+
+function parsed(data: unknown): unknown {
+  if (typeof data !== 'string') return data;
+  try {
+    return JSON.parse(data);
+  } catch {
+    return data;
+  }
+}

@@ -1,0 +1,145 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Config } from '../app/config';
+import type { LoginService } from '../app/login-service';
+import type { Converters } from '../format/converters';
+import type { WsHandler } from '../transport/ws-handler';
+import type { DataHandler } from './data-handler';
+import { NotificationService } from './notification-service';
+import type { Notification } from './records';
+
+const category = (type: number, color = 'red') => ({ type, color, state: true });
+const record = (id: number, more: object = {}) => ({
+  id,
+  type: 2,
+  label: 'too_warm',
+  data: '[40]',
+  system_label: 'feeder',
+  system_name: 'Barn',
+  timestamp: id,
+  message_read: 0,
+  ...more,
+});
+const records = (count: number) => Array.from({ length: count }, (_, id) => record(id + 1));
+
+function setUp() {
+  const service = new NotificationService();
+  const shown = vi.fn();
+  const handedOver = vi.fn<(list: Notification[]) => void>();
+  const user = { technician: false };
+  let language = 'en';
+  service.initClasses(
+    {
+      getLabel: (key: string) => `${language}:${key}`,
+      getExtLabel: (key: string, values: unknown) =>
+        `${language}:${key}(${JSON.stringify(values)})`,
+      calcDateTime: (timestamp: number) => `@${timestamp}`,
+    } as unknown as Converters,
+    { setNotifications: handedOver } as unknown as DataHandler,
+    { showSystemNotification: shown } as unknown as Config,
+    {} as WsHandler,
+    {
+      getUserIsTechnician: () => user.technician,
+      getUserLogin: () => ({ farm_ids: { 5: { farm_name: 'Hill' } } }),
+    } as unknown as LoginService,
+  );
+  const speak = (code: string) => (language = code);
+  return { service, shown, handedOver, user, speak };
+}
+
+let app: ReturnType<typeof setUp>;
+beforeEach(() => {
+  app = setUp();
+});
+
+const ids = () => app.service.getNotifications().map(({ id }) => id);
+
+it('A notification is told in the words of the user', () => {
+  app.service.setNotificationsCategories([category(1, 'red')]);
+  app.service.setNotifications([record(3, { type: 9, error_code: 17, farm_id: 5 })]);
+  expect(app.service.getNotifications()[0]).toMatchObject({
+    type: 1,
+    icon: 'exclamation-circle',
+    color: 'red',
+    state: true,
+    head: 'en:feeder: Barn',
+    content: 'en:too_warm([40])',
+    search: '17@3en:too_warm([40])en:feeder: Barn',
+    message_read: false,
+  });
+});
+
+it.each([
+  ['a list', [40, 5], '[40,5]'],
+  ['a map', { 0: 40, 1: 5 }, '[40,5]'],
+  ['text that is no JSON', 'forty', '"forty"'],
+  ['null', null, '[]'],
+])('Its text is filled with %s', (_, data, values) => {
+  app.service.setNotifications([record(1, { data })]);
+  expect(app.service.getNotifications()[0]?.content).toBe(`en:too_warm(${values})`);
+});
+
+it.each([
+  [5, 'Hill en:feeder: Barn'],
+  [6, 'en:feeder: Barn'],
+])('A technician sees farm %i as "%s"', (farm_id, head) => {
+  app.user.technician = true;
+  app.service.setNotifications([record(1, { farm_id })]);
+  expect(app.service.getNotifications()[0]?.head).toBe(head);
+});
+
+it('New categories bring colour and language to what is listed, and the screens hear of it', () => {
+  app.service.setNotifications([record(1), record(2, { type: 3 })]);
+  app.speak('de');
+  app.handedOver.mockClear();
+  app.service.setNotificationsCategories([category(2, 'orange')]);
+  const [third, second] = app.service.getNotifications();
+  expect(second).toMatchObject({ color: 'orange', content: 'de:too_warm([40])' });
+  expect(third).toMatchObject({ content: 'en:too_warm([40])' });
+  expect(third).not.toHaveProperty('color');
+  expect(app.handedOver).toHaveBeenCalledOnce();
+});
+
+describe('The list', () => {
+  it('stays short, newest first', () => {
+    app.service.setNotifications(records(200));
+    expect(ids()).toHaveLength(200);
+    app.service.pushNotification(record(201));
+    expect([ids().length, ids()[0], ids().at(-1)]).toEqual([200, 201, 2]);
+    app.service.pushNotification(record(1));
+    expect(ids().at(-1)).toBe(1);
+    app.service.setNotifications(records(250));
+    expect([ids().length, ids()[0], ids().at(-1)]).toEqual([190, 250, 61]);
+    app.service.pushNotification(record(60));
+    expect(ids().at(-1)).toBe(60);
+  });
+
+  it('takes each notification once, and none that lacks a field', () => {
+    app.service.setNotifications([record(1), record(1), record(2, { label: undefined }), null]);
+    app.service.pushNotification(record(1));
+    expect(ids()).toEqual([1]);
+    expect(app.shown).not.toHaveBeenCalled();
+    app.service.pushNotification(record(3));
+    expect(app.shown).toHaveBeenCalledExactlyOnceWith('en:feeder: Barn', 'en:too_warm([40])');
+  });
+
+  it('takes them anew once it was emptied', () => {
+    app.service.setNotifications([record(1)]);
+    app.service.clearNotifications();
+    expect(app.handedOver.mock.lastCall?.[0]).toHaveLength(1);
+    app.service.setNotifications([record(1)]);
+    expect(ids()).toEqual([1]);
+  });
+
+  it('keeps what was read', () => {
+    const read = () => app.service.getNotifications().map((entry) => entry.message_read);
+    app.service.setNotifications(records(3));
+    app.service.setNotificationRead({ data: '2' });
+    app.service.setNotificationRead({ data: 99 });
+    app.service.setNotificationRead({});
+    expect(read()).toEqual([false, true, false]);
+    expect(app.handedOver).toHaveBeenCalledTimes(3);
+    app.service.setNotificationsRead();
+    app.service.setNotificationUnread({ data: 1 });
+    expect(read()).toEqual([true, true, false]);
+  });
+});

@@ -1,0 +1,142 @@
+/** The notifications of all machines of the farm, newest first. */
+import type { Config } from '../app/config';
+import type { LoginService } from '../app/login-service';
+import type { Converters } from '../format/converters';
+import type { ServerMessage } from '../transport/protocol';
+import type { WsHandler } from '../transport/ws-handler';
+import { intOf, isRecord } from '../values';
+import type { DataHandler } from './data-handler';
+import { readNotification, translate } from './notification-reader';
+import type { Notification, NotificationCategory } from './records';
+import { keyOf } from './tables';
+
+const capacity = 200;
+/** A full list leaves room for what is pushed after it. */
+const kept = 190;
+
+export class NotificationService {
+  private converters!: Converters;
+  private dataHandler!: DataHandler;
+  private config!: Config;
+  private login!: LoginService;
+  private notifications: Notification[] = [];
+  private categories: Record<number, NotificationCategory> = {};
+  private readonly ids = new Set<string>();
+
+  initClasses(
+    converters: Converters,
+    dataHandler: DataHandler,
+    config: Config,
+    wsHandler: WsHandler,
+    login: LoginService,
+  ): void {
+    this.converters = converters;
+    this.dataHandler = dataHandler;
+    this.config = config;
+    this.login = login;
+  }
+
+  setNotifications(list: unknown): void {
+    if (!Array.isArray(list)) return;
+    for (const record of list) {
+      const notification = this.accept(record);
+      if (notification) this.notifications.push(notification);
+    }
+    this.sortNotifications();
+    if (this.notifications.length > capacity) this.drop(this.notifications.splice(kept));
+    this.refreshNotifications();
+    this.handOver();
+  }
+
+  /** The list as it was stored when the app was closed. */
+  setNotificationObjectFromDataHandler(list: unknown): void {
+    this.setNotifications(list);
+  }
+
+  pushNotification(record: unknown): void {
+    const notification = this.accept(record);
+    if (notification) {
+      this.notifications.unshift(notification);
+      this.config.showSystemNotification(notification.head, notification.content);
+      this.drop(this.notifications.splice(capacity));
+    }
+    this.refreshNotifications();
+    this.sortNotifications();
+    this.handOver();
+  }
+
+  /** The list shows only what has a category, so it is told even though no notification came. */
+  setNotificationsCategories(list: unknown): void {
+    if (!Array.isArray(list)) return;
+    for (const category of list) {
+      const type = isRecord(category) && intOf(category['type']);
+      if (type) this.categories[type] = category as NotificationCategory;
+    }
+    this.refreshNotifications();
+    if (this.notifications.length > 0) this.handOver();
+  }
+
+  refreshNotifications(): void {
+    for (const notification of this.notifications) {
+      const category = this.categories[notification.type];
+      if (!category) continue;
+      notification.color = category.color;
+      notification.state = category.state;
+      translate(notification, this.converters);
+    }
+  }
+
+  sortNotifications(): void {
+    this.notifications.sort((a, b) => b.timestamp - a.timestamp);
+  }
+
+  setNotificationRead(message: ServerMessage): void {
+    this.mark(message, true);
+  }
+
+  setNotificationUnread(message: ServerMessage): void {
+    this.mark(message, false);
+  }
+
+  setNotificationsRead(): void {
+    for (const notification of this.notifications) notification.message_read = true;
+    this.handOver();
+  }
+
+  /** The list that was handed over stays on screen until the server has sent another. */
+  clearNotifications(): void {
+    this.notifications = [];
+    this.ids.clear();
+  }
+
+  getNotifications(): Notification[] {
+    return this.notifications;
+  }
+
+  getNotificationsCategories(): Record<number, NotificationCategory> {
+    return this.categories;
+  }
+
+  /** Nothing for a record that cannot be shown or is in the list already. */
+  private accept(record: unknown): Notification | undefined {
+    const notification = readNotification(record, this.converters, this.login);
+    if (!notification || this.ids.has(keyOf(notification.id))) return undefined;
+    this.ids.add(keyOf(notification.id));
+    return notification;
+  }
+
+  private drop(notifications: Notification[]): void {
+    for (const { id } of notifications) this.ids.delete(keyOf(id));
+  }
+
+  private mark({ data }: ServerMessage, read: boolean): void {
+    if (!data) return;
+    const notification = this.notifications.find(({ id }) => keyOf(id) === keyOf(data));
+    if (notification) notification.message_read = read;
+    this.handOver();
+  }
+
+  private handOver(): void {
+    this.dataHandler.setNotifications(this.notifications);
+  }
+}

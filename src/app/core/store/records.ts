@@ -1,0 +1,204 @@
+/** The farm's records as the server sends them, with the fields that the app reads. */
+import type { FeederAddress } from '../transport/protocol';
+
+export type LabelTable = Readonly<Record<string, string>>;
+
+export interface NotificationCategory {
+  type: number;
+  color: string;
+  state: unknown;
+  [field: string]: unknown;
+}
+
+/** The server's settings object; replaced whole on each update. */
+export interface Settings {
+  language?: string;
+  /** Offered language codes. */
+  languages?: string[];
+  /** Label table of the language, from the app's own files. */
+  translations?: LabelTable;
+  dateformat?: string;
+  timezone?: string;
+  weight?: number | string;
+  smallweight?: number | string;
+  volume?: number | string;
+  smallvolume?: number | string;
+  temp?: number | string;
+  speed?: number | string;
+  lom?: { lom_length?: number };
+  life_id?: { life_id_length?: number };
+  message_categories?: NotificationCategory[];
+  message_categories_parsed?: Record<string, boolean>;
+  /** Whether the cloud connection may use mobile data. */
+  mobile_usage?: boolean;
+  notification_display?: boolean;
+  fix_notch?: boolean;
+  helppopup?: boolean;
+  clock_need_sync?: boolean;
+  is_developer?: boolean;
+  is_admin?: boolean;
+  is_service?: boolean;
+  summary_settings?: unknown;
+  timestamp_healthscore_agreement?: number;
+  velnet_registration?: unknown;
+  rest_feeding_state?: string;
+  [field: string]: unknown;
+}
+
+export interface Unit {
+  id: number;
+  label?: string;
+  /** Label key of the unit's display name. */
+  einheiten_label: string;
+  context: 'weight' | 'smallweight' | 'volumen' | 'smallvolume' | 'temp' | 'speed';
+  /** Factor from the base unit of the context. */
+  calc: number;
+  /** Number of decimals. */
+  nachkomma: number;
+}
+export type UnitTable = Record<string, Unit>;
+
+export type AccessValue = 'granted' | 'granted_fixed' | 'none' | 'none_fixed';
+/** Area to right to value, or area to sub-area to right to value. */
+export type UserAccess = Record<string, Record<string, AccessValue | Record<string, AccessValue>>>;
+
+export interface TechnicianFarm {
+  farm_id: number | string;
+  farm_name: string;
+  /** Unix seconds; 0 when never used. */
+  last_usage: number;
+}
+export type TechnicianFarms = Record<string, TechnicianFarm>;
+
+export interface VelnetState {
+  state?: unknown;
+  farm_name?: string;
+  device_mac?: string;
+}
+
+/** The `data` of a successful login, stored whole; an empty record when logged out. */
+export interface UserLogin {
+  login_token?: string;
+  session_token?: string;
+  user_id?: number;
+  user_name?: string;
+  farm_id?: number | string;
+  farm_name?: string;
+  farm_ids?: TechnicianFarms;
+  technician?: boolean;
+  units?: UnitTable;
+  user_access?: UserAccess;
+  products?: Record<string, unknown>;
+  local_velmora_version?: number | string;
+  language?: string;
+  settings?: Settings;
+  summary_settings?: unknown;
+  timestamp_healthscore_agreement?: number;
+  timestamp_healthscorer_agreement?: number;
+  velnet_registration?: unknown;
+  current_browser_version?: string;
+  current_ios_app_version?: string;
+  current_windows_app_version?: string;
+  current_android_app_version?: string;
+  /** Added by the app: where the login was made. */
+  environment?: string;
+  [field: string]: unknown;
+}
+
+export interface CalfListEntry {
+  /** 1 when the calf is on the feeder. */
+  active?: number;
+  credit?: number;
+  alarm?: number;
+  [field: string]: unknown;
+}
+
+export type CalfAlarm = Record<string, { state: number; value: unknown }>;
+
+export interface HistoryVisit {
+  time_start?: number;
+  time_end?: number;
+  /** When the calf's next feeding right begins. */
+  time_next_right?: number;
+  consumed?: number;
+  visit_amount?: number;
+  speed?: number;
+  [field: string]: unknown;
+}
+
+export interface CalfHistoryDay {
+  visits?: Record<string, HistoryVisit>;
+  [field: string]: unknown;
+}
+
+/** Days 0 (today) to 3. */
+export type CalfHistory = Record<string, CalfHistoryDay>;
+
+export interface Calf extends FeederAddress {
+  CALF_iso?: string;
+  CALF_number?: number;
+  /** Ear tag as 15 digits. */
+  CALF_lom?: string;
+  /** Number and ear tag: what the calf table searches. */
+  search?: string;
+  KRV_number?: number | string;
+  list?: CalfListEntry;
+  alarm?: CalfAlarm;
+  history?: CalfHistory;
+  has_history?: boolean;
+  /** Time of the list that last named the calf, and how far the feeder's clock is off. */
+  time?: number;
+  time_diff?: number;
+  [field: string]: unknown;
+}
+/** By `CALF_iso`. Built without prototype: the keys come from outside. */
+export type Calves = Record<string, Calf>;
+
+export interface ArchiveCalf extends FeederAddress {
+  id?: number | string;
+  calf_archiv_filename?: string;
+  [field: string]: unknown;
+}
+
+export type FeedingGroupList = number[];
+export type GroupOptions = Record<string, Record<string, unknown>>;
+export type GroupGraph = Record<string, unknown>;
+
+export interface FeederStatistics {
+  api?: string;
+  vorda_api?: string;
+  data: unknown;
+}
+
+export interface ProductHelpItem {
+  product_id: number;
+  key: string;
+  label: string;
+  f: string;
+  folder: string;
+  page: number;
+  active: boolean;
+}
+
+/** A notification as the list shows it. */
+export interface Notification {
+  id: number | string;
+  type: number;
+  label: string;
+  data: unknown;
+  system_label: string;
+  system_name: string;
+  timestamp: number;
+  message_read: boolean;
+  farm_id?: number | string;
+  error_code?: string | number;
+  farm_name: string | null;
+  is_technician: boolean;
+  icon?: string;
+  head: string;
+  content: string;
+  message_read_temp: boolean;
+  search: string;
+  color?: string;
+  state?: unknown;
+}

@@ -1,0 +1,43 @@
+/** Records received messages, from which the data set of the demo farm is put together. */
+import type { ServerMessage } from './protocol';
+
+/** Replies about one calf each: the demo chooses among them. */
+const repliesByCalf = [
+  'GET_CALF_history',
+  'GET_CALF_detail',
+  'GET_CALF_summaries',
+  'GET_HEALTHSCORE',
+];
+
+const secret = /_token$|password/i;
+
+export class DemoRecording {
+  messages: ServerMessage[] = [];
+  replies: Record<string, ServerMessage[]> = {};
+  private isOn = false;
+
+  start(): void {
+    this.messages = [];
+    this.replies = {};
+    this.isOn = true;
+  }
+
+  stop(): void {
+    this.isOn = false;
+  }
+
+  add(message: ServerMessage): void {
+    const { cmd = '' } = message;
+    if (!this.isOn || cmd === 'PING') return;
+    const list = repliesByCalf.includes(cmd) ? (this.replies[cmd] ??= []) : this.messages;
+    list.push(withoutSecrets(message));
+  }
+}
+
+/** The demo needs a login token, but nobody's own. */
+function withoutSecrets(message: ServerMessage): ServerMessage {
+  const text = JSON.stringify(message, (name, value: unknown) =>
+    value && secret.test(name) ? 'DEMO' : value,
+  );
+  return JSON.parse(text) as ServerMessage;
+}

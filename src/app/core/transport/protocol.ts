@@ -1,0 +1,110 @@
+/** The envelope of every message between the app and the farm server or the cloud relay. */
+import { isRecord, type UnknownRecord } from '../values';
+
+/** A feeder is named by its controller and its own MAC, in the fields of its family. */
+export interface FeederAddress {
+  /** Id of the on-farm server that serves the feeder. */
+  velmora?: string;
+  api?: string;
+  feeder?: string;
+  vorda_api?: string;
+  vorda_feeder?: string;
+}
+
+/** What the app sends: one JSON object per frame. Commands may carry fields of their own. */
+export interface CommandMessage extends FeederAddress {
+  cmd: string;
+  /** Echoed by the server in its reply; absent on messages that nobody waits for. */
+  token?: string;
+  data?: unknown;
+  STATION?: number;
+  CALF_iso?: string;
+  GROUP_nr?: number;
+  /** The scale addressed: its MAC, or "CLOUD". */
+  pj?: string;
+  pvn4_taxi_id?: string;
+  lumora_id?: string;
+  export_device?: FeederAddress;
+  farm_id?: number | string;
+  [field: string]: unknown;
+}
+
+/** What arrives. `data` stays unknown until the file that owns the command has read it. */
+export interface ServerMessage extends FeederAddress {
+  /** The command answered, or the name of a broadcast; many events travel here too. */
+  cmd?: string;
+  event_type?: string;
+  token?: string;
+  /** Result word of a reply; which of the two a command uses is its own. */
+  message?: string;
+  answer?: string;
+  data?: unknown;
+  /** Set by the relay; echoed in the confirmation. */
+  response_farm?: unknown;
+  STATION?: number | string;
+  CALF_iso?: string;
+  GROUP_nr?: number | string;
+  KRV_number?: number | string;
+  api_mac?: string;
+  pj?: string;
+  [field: string]: unknown;
+}
+
+export type ResponseState = 'SUCCESS' | 'TIMEOUT' | 'OFFLINE';
+
+/**
+ * Called once per request: with the reply and "SUCCESS" whatever the reply says, without a reply
+ * when none came in time ("TIMEOUT") or the app was not logged in long enough ("OFFLINE").
+ */
+export type ResponseCallback = (reply: ServerMessage | undefined, state: ResponseState) => void;
+
+/** "L" (farm network), "N" (cloud) or "O" (offline buffer) and a counter. */
+export type Token = string;
+
+/** Commands that wait in storage until the server has answered them. */
+export interface OfflineBuffer {
+  /** The last number given. */
+  token: number;
+  buffer: Record<Token, CommandMessage>;
+}
+
+export type ConnectionType = 'NONE' | 'CLOUD' | 'LOCAL' | 'DEMO';
+export type ServerState = 'CLOSED' | 'IDLE' | 'CONNECTED';
+
+/** Fields that the app reads as text, and those that the server also writes as numbers. */
+const texts = [
+  'cmd',
+  'event_type',
+  'token',
+  'message',
+  'answer',
+  'velmora',
+  'api',
+  'feeder',
+  'vorda_api',
+  'vorda_feeder',
+  'CALF_iso',
+  'api_mac',
+  'pj',
+] satisfies (keyof ServerMessage)[];
+const textsOrNumbers = ['STATION', 'GROUP_nr', 'KRV_number'] satisfies (keyof ServerMessage)[];
+
+/** Fields of a wrong type are left out; a text that is no JSON object has no fields. */
+export function readServerMessage(text: string): ServerMessage {
+  let message: unknown;
+  try {
+    message = JSON.parse(text);
+  } catch {
+    return {};
+  }
+  if (!isRecord(message)) return {};
+  for (const field of texts) keepIf(message, field, typeof message[field] === 'string');
+  for (const field of textsOrNumbers) {
+    keepIf(message, field, ['string', 'number'].includes(typeof message[field]));
+  }
+  return message;
+}
+
+function keepIf(message: UnknownRecord, field: string, wellTyped: boolean): void {
+  if (!wellTyped && message[field] !== undefined) delete message[field];
+}

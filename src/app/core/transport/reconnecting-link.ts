@@ -1,0 +1,71 @@
+/** One connection that comes back by itself. It knows nothing of what it carries. */
+import type { Socket, Sockets } from '../../platform/platform';
+import type { ServerState } from './protocol';
+
+export interface LinkEvents {
+  up(): void;
+  down(): void;
+  message(text: string): void;
+}
+
+export class ReconnectingLink {
+  /** Without an address the link stays closed. */
+  url?: string;
+  /** From the first attempt after a start until the next stop. */
+  started = false;
+  state: ServerState = 'CLOSED';
+  private socket?: Socket;
+  private timer?: ReturnType<typeof setInterval>;
+
+  constructor(
+    private readonly sockets: Sockets,
+    private readonly events: LinkEvents,
+  ) {}
+
+  start(): void {
+    if (this.timer) return;
+    this.connect();
+    this.timer = setInterval(() => this.connect(), 2000);
+  }
+
+  stop(): void {
+    this.started = false;
+    this.close();
+    clearInterval(this.timer);
+    this.timer = undefined;
+  }
+
+  /** A started link opens again. */
+  close(): void {
+    this.socket?.close();
+  }
+
+  /** What finds the link closed is lost. */
+  send(frame: string): void {
+    if (this.socket?.isOpen) this.socket.send(frame);
+  }
+
+  private connect(): void {
+    if (this.state !== 'CLOSED' || !this.url) return;
+    this.started = true;
+    this.state = 'IDLE';
+    try {
+      this.socket = this.sockets.connect(this.url, {
+        open: () => {
+          if (!this.started) return this.close();
+          this.state = 'CONNECTED';
+          this.events.up();
+        },
+        message: (text) => this.events.message(text),
+        error: () => this.close(),
+        close: () => {
+          this.state = 'CLOSED';
+          this.socket = undefined;
+          this.events.down();
+        },
+      });
+    } catch {
+      this.state = 'CLOSED';
+    }
+  }
+}

@@ -1,0 +1,160 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { CommandMessage, ResponseState } from './protocol';
+import { connected, transport } from './testing';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const later = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+test('tokens start at 2, return to 1 after 999999, and name the network', async () => {
+  const { handler } = await connected();
+  expect(handler.sendWithResponse({ cmd: 'A' }, () => undefined)).toBe('N2');
+  for (let i = 3; i < 999999; i++) handler.getToken();
+  expect([handler.getToken(), handler.getToken()]).toEqual(['N999999', 'N1']);
+  expect(transport({ environment: 'VELMORA.APP.LOCAL' }).handler.getToken()).toBe('L2');
+});
+
+test('a request hears once: of its reply, or that none came in time', async () => {
+  const { handler, server } = await connected();
+  const states: ResponseState[] = [];
+  const token = handler.sendWithResponse({ cmd: 'A' }, (_, state) => states.push(state));
+  server.say({ cmd: 'A', token });
+  expect(states).toEqual(['SUCCESS']);
+
+  const lateToken = handler.sendWithResponse({ cmd: 'B' }, (_, state) => states.push(state), 5000);
+  await later(5);
+  server.say({ cmd: 'B', token: lateToken });
+  expect(states).toEqual(['SUCCESS', 'TIMEOUT']);
+  expect(server.heard.at(-1)).toMatchObject({ cmd: 'CONFIRM', data: lateToken });
+});
+
+test('the same message sent twice is two requests', async () => {
+  const { handler, server } = await connected();
+  const message: CommandMessage = { cmd: 'A' };
+  handler.sendWithResponse(message, () => undefined);
+  handler.sendWithResponse(message, () => undefined);
+  expect(server.heard.map(({ token }) => token)).toEqual(['N2', 'N3']);
+});
+
+test('requests made while the login is resumed leave after it, the newest first', async () => {
+  const { handler, server, state } = await connected({
+    online: 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT',
+  });
+  const heard: string[] = [];
+  const request = (cmd: string, timeout?: number) =>
+    handler.sendWithResponse({ cmd }, (_, outcome) => heard.push(`${cmd} ${outcome}`), timeout);
+  request('first');
+  request('too short', 2000);
+  const aborted = request('aborted');
+  request('last');
+  handler.clearResponseQueue(aborted);
+  await later(5);
+  state.online = 'LOGGED_IN_ONLINE';
+  await later(3);
+  expect(server.commands()).toEqual(['last', 'first']);
+  await later(20);
+  expect(heard).toEqual(['too short TIMEOUT', 'first TIMEOUT', 'last TIMEOUT']);
+});
+
+test('without a login a request is given up after ten seconds, at a logout at once', async () => {
+  const { handler, server, state } = await connected({ online: 'LOGGED_IN_OFFLINE_TRY_TO_LOGIN' });
+  const heard: string[] = [];
+  handler.sendWithResponse({ cmd: 'A' }, (_, outcome) => heard.push(outcome));
+  await later(9);
+  expect(heard).toEqual([]);
+  await later(3);
+  expect(heard).toEqual(['OFFLINE']);
+
+  handler.sendWithResponse({ cmd: 'B' }, (_, outcome) => heard.push(outcome));
+  await handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE' });
+  server.heard.length = 0;
+  handler.forgetUnsent();
+  state.online = 'LOGGED_IN_ONLINE';
+  await later(60);
+  expect(heard).toEqual(['OFFLINE', 'OFFLINE']);
+  expect(server.commands()).toEqual([]);
+});
+
+test('a health check is sent until the server takes it, over refusals and a restart', async () => {
+  const online = 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT';
+  const first = await connected({ online });
+  await first.handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE', data: 1 });
+  expect(first.server.heard).toEqual([{ cmd: 'SET_HEALTHSCORE', data: 1, token: 'O1' }]);
+  first.server.say({ cmd: 'SET_HEALTHSCORE', token: 'O1', message: 'DENIED' });
+  expect(first.handler.getOfflineMessagesInQueue()).toBe(true);
+
+  const stored = JSON.parse(JSON.stringify(first.stored)) as Record<string, unknown>;
+  const { handler, server } = await connected({ stored });
+  handler.setOfflineBuffer(stored['OFFLINE_MESSAGE']);
+  await later(10);
+  expect(server.commands()).toEqual(['SET_HEALTHSCORE']);
+  server.say('any sign of life');
+  await later(9);
+  expect(server.commands()).toHaveLength(1);
+  server.say('any sign of life');
+  await later(11);
+  expect(server.commands()).toHaveLength(2);
+
+  server.say({ cmd: 'SET_HEALTHSCORE', token: 'O1', message: 'SUCCESS' });
+  expect(handler.getOfflineMessagesInQueue()).toBe(false);
+  expect(stored['OFFLINE_MESSAGE']).toEqual({ token: 1, buffer: {} });
+  await handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE' });
+  expect(server.heard.at(-1)?.token).toBe('O2');
+});
+
+test.each([undefined, 'text', {}, { buffer: [1] }, { token: 'x', buffer: { O1: null, O2: {} } }])(
+  'a stored buffer of %j holds nothing',
+  (stored) => {
+    const { handler } = transport();
+    handler.setOfflineBuffer(stored);
+    expect(handler.getOfflineMessagesInQueue()).toBe(false);
+  },
+);
+
+/** Acknowledges the packets that `accepts` takes. */
+async function upload(length: number, accepts: (attempt: number) => boolean = () => true) {
+  const { handler, server } = await connected();
+  const progress: string[] = [];
+  const data = 'x'.repeat(length - 2);
+  handler.sendPackets({ cmd: 'SAVE_IMAGE', velmora: 'v', data }, 100, (done, total) => {
+    progress.push(`${done}/${total}`);
+  });
+  const packets = () => server.heard.filter(({ cmd }) => cmd === 'SAVE_IMAGE');
+  for (let attempt = 0; attempt < 8; attempt++) {
+    await later(0.1);
+    const packet = packets()[attempt];
+    if (!packet) break;
+    const { packet_nr } = packet.data as { packet_nr: number };
+    const reply = accepts(attempt) ? { packet_nr } : {};
+    server.say({ cmd: 'SAVE_IMAGE', token: packet.token, message: 'SUCCESS', data: reply });
+  }
+  return { handler, packets, progress, data };
+}
+
+test.each([
+  [250, [100, 100, 50, 0]],
+  [200, [100, 100, 0]],
+])('%i characters are uploaded in pieces of %j', async (length, sizes) => {
+  const { packets, progress, data } = await upload(length);
+  const pieces = packets().map((packet) => packet.data as Record<string, unknown>);
+  expect(pieces.map((piece) => String(piece['data']).length)).toEqual(sizes);
+  expect(JSON.parse(pieces.map((piece) => piece['data']).join(''))).toBe(data);
+  expect(pieces.every((piece) => piece['packet_max'] === sizes.length)).toBe(true);
+  expect(new Set(pieces.map((piece) => piece['chunk_token'])).size).toBe(1);
+  expect(packets()[0]).toMatchObject({ velmora: 'v' });
+  expect(progress.at(-1)).toBe(`${sizes.length}/${sizes.length}`);
+});
+
+test('a packet without its confirmation is sent again; a cancelled upload ends', async () => {
+  const { handler, packets, progress } = await upload(150, (attempt) => attempt > 0);
+  const numbers = packets().map((packet) => (packet.data as { packet_nr: number }).packet_nr);
+  expect(numbers).toEqual([0, 0, 1, 2]);
+  expect(progress).toEqual(['1/3', '2/3', '3/3']);
+
+  handler.sendPackets({ cmd: 'SAVE_IMAGE', data: 'x' }, 100, () => undefined);
+  await later(0.1);
+  handler.cancelSendPackets();
+  await later(60);
+  expect(packets()).toHaveLength(5);
+});

@@ -1,0 +1,164 @@
+/** A message handler with both its servers in the hands of the test, and services that take notes. */
+/* eslint-disable layers/construction -- these two run here without the services around them */
+import { vi } from 'vitest';
+import type { BuildSettings, Environment } from '../../platform/build-settings';
+import type { Platform, Socket, SocketEvents } from '../../platform/platform';
+import { testPlatform } from '../../testing/test-platform';
+import { TestRouter } from '../../testing/test-router';
+import type { OnlineState } from '../app/login-service';
+import type { CommandMessage } from './protocol';
+import { WebsocketService } from './websocket-service';
+import { WsHandler } from './ws-handler';
+
+/** The server's end of one connection. */
+export class Peer implements Socket {
+  isOpen = false;
+  isClosed = false;
+  readonly heard: CommandMessage[] = [];
+
+  constructor(
+    readonly url: string,
+    private readonly events: SocketEvents,
+  ) {}
+
+  send = (text: string) => void this.heard.push(JSON.parse(text) as CommandMessage);
+  /** The close event follows later, as in a browser. */
+  close = () => void queueMicrotask(() => this.hangUp());
+
+  accept(): this {
+    this.isOpen = true;
+    this.events.open();
+    return this;
+  }
+
+  hangUp(): void {
+    if (this.isClosed) return;
+    this.isOpen = false;
+    this.isClosed = true;
+    this.events.close();
+  }
+
+  say(message: unknown): void {
+    this.events.message(typeof message === 'string' ? message : JSON.stringify(message));
+  }
+
+  commands = () => this.heard.map(({ cmd }) => cmd).filter((cmd) => cmd !== 'CONFIRM');
+}
+
+export interface FixtureOptions {
+  environment?: Environment;
+  online?: OnlineState;
+  settings?: Partial<BuildSettings>;
+  device?: Partial<Platform['device']>;
+  /** What the storage holds. */
+  stored?: Record<string, unknown>;
+  address?: string;
+}
+
+/** Services without a body: every call is noted by name, and those in `answers` are carried out. */
+function noted<T extends object>(notes: string[], answers: Record<string, unknown> = {}): T {
+  return new Proxy(answers, {
+    get: (target, name) =>
+      name in target ? target[String(name)] : () => void notes.push(String(name)),
+  }) as T;
+}
+
+export function transport(options: FixtureOptions = {}) {
+  const { environment = 'VELMORA.NET', stored = {} } = options;
+  const peers: Peer[] = [];
+  const notes: string[] = [];
+  const platform = testPlatform();
+  Object.assign(platform.device, options.device);
+  platform.sockets.connect = (url, events) => {
+    const peer = new Peer(String(new URL(url)), events);
+    peers.push(peer);
+    return peer;
+  };
+  const settings = {
+    environment,
+    test_client: false,
+    local_port: 2105,
+    relay_url: 'wss://relay',
+    default_local_url: 'farm-server',
+    fair_demo_user_name: 'Fair',
+    ...options.settings,
+  } as BuildSettings;
+
+  const state: {
+    online: OnlineState;
+    isRestored: boolean;
+    settings: Record<string, unknown>;
+    isDemo: boolean;
+  } = {
+    online: options.online ?? 'LOGGED_IN_ONLINE',
+    isRestored: true,
+    settings: {},
+    isDemo: false,
+  };
+  const login = {
+    getOnlineState: () => state.online,
+    setOnlineState: vi.fn((online: OnlineState) => void (state.online = online)),
+    getUserLoggedIn: () => state.online.startsWith('LOGGED_IN'),
+    isRestored: () => state.isRestored,
+    tryToReconnect: vi.fn(),
+  };
+  const config = {
+    network_type: 'wifi',
+    override_mobile_settings: false,
+    is_demo_version: () => state.isDemo,
+    getCurrentPage: () => 'app-home',
+    navigate: vi.fn(),
+    open_modals: () => dialogs,
+    openModal: (dialog: { type: string }) => dialogs.push(dialog),
+  };
+  const dialogs: { type: string }[] = [];
+  const dataHandler = {
+    getSettings: () => state.settings,
+    sendMessageCallback: vi.fn((name: string) => void notes.push(`post ${name}`)),
+    debugLog: vi.fn(),
+  };
+  const storage = {
+    getStorage: (key: string, other: unknown) => Promise.resolve(stored[key] ?? other),
+    saveDataSync: (key: string, value: unknown) => Promise.resolve((stored[key] = value)),
+    removeStorage: (key: string) => delete stored[key],
+  };
+  const permissions = {
+    isVelnet: () => environment === 'VELMORA.NET',
+    isApp: () => environment.startsWith('VELMORA.APP'),
+    isCloudApp: () => environment === 'VELMORA.APP',
+    isLocal: () => environment.endsWith('LOCAL'),
+  };
+
+  const websocket = new WebsocketService(platform, settings);
+  const router = new TestRouter(options.address);
+  const handler = new WsHandler(websocket, settings, router);
+  handler.initClasses(
+    noted(notes, config),
+    noted(notes, dataHandler),
+    noted(notes),
+    noted(notes),
+    noted(notes),
+    noted(notes, permissions),
+    noted(notes, storage),
+    noted(notes, login),
+    noted(notes),
+  );
+  return {
+    ...{ websocket, handler, router, peers, notes, state, stored },
+    ...{ config, dataHandler, login, dialogs },
+    /** The newest connection to an address that contains the text. */
+    peer: (part = ''): Peer => {
+      const found = peers.findLast(({ url }) => url.includes(part));
+      if (!found) throw new Error(`Nobody connected to ${part}`);
+      return found;
+    },
+  };
+}
+
+/** Logged in over an open connection to the cloud. */
+export async function connected(options?: FixtureOptions) {
+  const app = transport(options);
+  await app.handler.startUp();
+  const server = app.peer().accept();
+  return { ...app, server };
+}

@@ -1,0 +1,338 @@
+/**
+ * The door to the farm server and the cloud: sends commands, matches replies to them, and hands
+ * every received message to the stores and the message bus.
+ */
+import type { BuildSettings } from '../../platform/build-settings';
+import type { NetworkType } from '../../platform/platform';
+import type { PvnBoxesArchiveService } from '../../pelvano/boxes/boxes-archive-service';
+import type { Config } from '../app/config';
+import type { LoginService } from '../app/login-service';
+import type { PageRouter } from '../app/page-router';
+import type { PermissionsService } from '../app/permissions-service';
+import { redirectOf, redirectParams } from '../app/redirect';
+import type { StorageService } from '../app/storage-service';
+import type { Converters } from '../format/converters';
+import type { DataHandler } from '../store/data-handler';
+import type { DevicesService } from '../store/devices-service';
+import type { NotificationService } from '../store/notification-service';
+import { isSet, textOf } from '../values';
+import { attemptWith } from './attempt';
+import { DemoRecording } from './demo-recording';
+import { dispatch, type Receivers } from './dispatch';
+import { sendFarmRequests } from './farm-requests';
+import { OfflineCommands } from './offline-commands';
+import { PacketUpload } from './packet-upload';
+import { ParkedRequests } from './parked-requests';
+import { PendingRequests } from './pending-requests';
+import {
+  readServerMessage,
+  type CommandMessage,
+  type ConnectionType,
+  type ResponseCallback,
+  type ServerMessage,
+  type ServerState,
+  type Token,
+} from './protocol';
+import { Supervision } from './supervision';
+import { unpack } from './unpack';
+import { checkIfUpdateRunning } from './update-dialog';
+import type { WebsocketService } from './websocket-service';
+
+export class WsHandler {
+  /** One listener beside the online state: the registration page while it is shown. */
+  websocket_connection_state_callback?: (up: boolean) => void;
+
+  private readonly attempt = attemptWith((text) => this.dataHandler.debugLog(text));
+  private readonly requests = new PendingRequests(this.attempt);
+  private readonly parked = new ParkedRequests(this.requests, (message) => this.write(message));
+  private readonly offline = new OfflineCommands(
+    (message) => this.write(message),
+    (buffer) => this.storage.saveDataSync('OFFLINE_MESSAGE', buffer),
+  );
+  private readonly recording = new DemoRecording();
+  private upload?: PacketUpload;
+
+  private supervision!: Supervision;
+  private receivers!: Receivers;
+  private config!: Config;
+  private dataHandler!: DataHandler;
+  private notifications!: NotificationService;
+  private permissionsService!: PermissionsService;
+  private storage!: StorageService;
+  private login!: LoginService;
+
+  constructor(
+    private readonly websocket: WebsocketService,
+    private readonly settings: BuildSettings,
+    private readonly router: PageRouter,
+  ) {}
+
+  initClasses(
+    config: Config,
+    dataHandler: DataHandler,
+    notifications: NotificationService,
+    converters: Converters,
+    devicesService: DevicesService,
+    permissionsService: PermissionsService,
+    storage: StorageService,
+    login: LoginService,
+    pvnBoxesArchiveService: PvnBoxesArchiveService,
+  ): void {
+    this.config = config;
+    this.dataHandler = dataHandler;
+    this.notifications = notifications;
+    this.permissionsService = permissionsService;
+    this.storage = storage;
+    this.login = login;
+    this.supervision = new Supervision(
+      this.websocket,
+      config,
+      dataHandler,
+      permissionsService,
+      login,
+    );
+    this.receivers = {
+      dataHandler,
+      devicesService,
+      notifications,
+      login,
+      pvnBoxesArchiveService,
+      sendPing: () => this.write({ cmd: 'PONG' }),
+      requestFarmData: () => this.requestFarmData(),
+      networkSettingsChanged: () => this.networkSettingsChanged(),
+      checkIfUpdateRunning: (install) => {
+        if (permissionsService.isLocal()) checkIfUpdateRunning(install, config);
+      },
+    };
+    setInterval(() => this.parked.review(this.isLoggedInOnline()), 3000);
+    setInterval(() => this.offline.sendUnanswered(), 10000);
+  }
+
+  // --- The connection ------------------------------------------------------------------------
+
+  /** Called once, when every service is wired and the storage can be read. */
+  async startUp(): Promise<void> {
+    this.websocket.initClasses(this.permissionsService, this.storage);
+    this.websocket.subscribeWebsocketMessages((text) => this.receiveWebsocketMessage(text));
+    this.websocket.subscribeWebsocketConnectionState((up) => this.connectionStateChanged(up));
+    this.followRedirect(this.router.address());
+    this.router.onNavigated((address) => this.followRedirect(address));
+    await this.startWebsocketByPermission();
+    this.networkTypeChanged(this.config.network_type);
+    setInterval(() => this.supervision.watch(), 3000);
+  }
+
+  async startWebsocketByPermission(): Promise<void> {
+    const { permissionsService, settings, storage, websocket } = this;
+    if (permissionsService.isVelnet()) {
+      websocket.startCloudWebsocket();
+      websocket.setVelmoraConnectionType('CLOUD');
+    } else if (permissionsService.isApp()) {
+      websocket.startCloudWebsocket();
+      const stored = await storage.getStorage('local_url', undefined).catch(() => undefined);
+      websocket.setLocalUrl(textOf(stored) ?? settings.default_local_url);
+    } else {
+      websocket.startLocalWebsocket();
+      websocket.setVelmoraConnectionType('LOCAL');
+    }
+  }
+
+  /** Both servers; started connections open again. */
+  disconnect(): void {
+    this.websocket.disconnectLocalServer();
+    this.websocket.disconnectCloudServer();
+  }
+
+  setLocalUrl(address: string): void {
+    this.websocket.setLocalUrl(address);
+  }
+
+  /** True on a page that can never reach the farm server itself. */
+  localServerBlocked(): boolean {
+    return this.websocket.localServerBlocked();
+  }
+
+  stoppCloudWebsocket(): void {
+    this.websocket.stoppCloudWebsocket();
+  }
+
+  stoppLocalWebsocket(): void {
+    this.websocket.stoppLocalWebsocket();
+  }
+
+  getCloudServerState(): ServerState {
+    return this.websocket.getCloudServerState();
+  }
+
+  getLocalServerState(): ServerState {
+    return this.websocket.getLocalServerState();
+  }
+
+  setVelmoraConnectionType(type: ConnectionType): void {
+    this.websocket.setVelmoraConnectionType(type);
+  }
+
+  getVelmoraConnectionType(): ConnectionType {
+    return this.websocket.getVelmoraConnectionType();
+  }
+
+  initDemo(user_name: string): Promise<boolean> {
+    this.websocket.setVelmoraConnectionType('DEMO');
+    return this.websocket.initDemo(user_name);
+  }
+
+  networkTypeChanged(type: NetworkType): void {
+    // The device may report its network before the services are wired; `startUp` looks again.
+    if (this.config) this.supervision.networkTypeChanged(type);
+  }
+
+  networkSettingsChanged(): void {
+    this.supervision.networkSettingsChanged();
+  }
+
+  private connectionStateChanged(up: boolean): void {
+    this.supervision.connectionStateChanged(up);
+    this.attempt('Connection state', () => this.websocket_connection_state_callback?.(up));
+  }
+
+  /** The address can ask for a page; the login follows the same wish when it is complete. */
+  private followRedirect(address: string): void {
+    const { redirect_page, redirect_param } = redirectOf(address, this.router) ?? {};
+    const params = redirectParams(redirect_param);
+    if (redirect_page && params) void this.config.navigate(redirect_page, false, params);
+  }
+
+  // --- Requests ------------------------------------------------------------------------------
+
+  /**
+   * The callback hears once of the reply, or that none came in time. While the app is offline or
+   * logs in again the message waits for the login.
+   */
+  sendWithResponse(message: CommandMessage, callback: ResponseCallback, timeout = 20000): Token {
+    const token = this.getToken();
+    const tokened = { ...message, token };
+    this.requests.expect(token, callback, timeout);
+    const isLoggingIn = this.login.getOnlineState().startsWith('LOGGED_IN_OFFLINE_TRY');
+    if (this.supervision.isUp && !isLoggingIn) this.write(tokened);
+    else this.parked.park(token, tokened);
+    return token;
+  }
+
+  /** Sends at once or never. The callback hears of the first reply, if one comes. */
+  send(message: CommandMessage, callback?: (reply: ServerMessage) => void, token?: Token): void {
+    if (!callback) return this.write(message);
+    const listening = { ...message, token: token ?? this.getToken() };
+    this.requests.listen(listening.token, callback);
+    this.write(listening);
+  }
+
+  getToken(): Token {
+    return `${this.permissionsService.isLocal() ? 'L' : 'N'}${this.requests.nextNumber()}`;
+  }
+
+  /** The request's callback is not called any more. */
+  clearResponseQueue(token: Token): void {
+    this.requests.forget(token);
+  }
+
+  /** For what must not be lost: kept over a restart and sent again until it is answered. */
+  sendOfflineMessage(message: CommandMessage): Promise<void> {
+    return this.offline.add(message);
+  }
+
+  getOfflineMessagesInQueue(): boolean {
+    return !this.offline.isEmpty;
+  }
+
+  /** Takes the buffer that was stored; without one, what waits is forgotten. */
+  setOfflineBuffer(stored?: unknown): void {
+    this.offline.restore(stored);
+  }
+
+  /** Uploads the message's `data` in pieces of `size` characters. */
+  sendPackets(
+    message: CommandMessage,
+    size: number,
+    progress: (acknowledged: number, total: number) => void,
+  ): void {
+    if (!isSet(message.data)) return;
+    this.cancelSendPackets();
+    this.upload = new PacketUpload(this, message, size, progress);
+  }
+
+  cancelSendPackets(): void {
+    this.upload?.cancel();
+    this.upload = undefined;
+  }
+
+  /** Forgets what waits to be sent when a login ends. */
+  forgetUnsent(): void {
+    this.parked.clear();
+    this.offline.restore();
+  }
+
+  private write(message: CommandMessage): void {
+    this.websocket.sendWebsocketMessage(message);
+  }
+
+  private isLoggedInOnline(): boolean {
+    return this.login.getOnlineState() === 'LOGGED_IN_ONLINE';
+  }
+
+  // --- Received messages ---------------------------------------------------------------------
+
+  /** The requester comes last: store and bus already know what he is told. */
+  receiveWebsocketMessage(text: string): void {
+    if (!this.supervision.isUp) this.connectionStateChanged(true);
+    this.supervision.heard();
+    const message = this.deflateMessage(readServerMessage(text));
+    if (!message) return;
+
+    const { cmd, token, response_farm } = message;
+    if (token && cmd !== 'PING') this.write({ cmd: 'CONFIRM', data: token, response_farm });
+    this.recording.add(message);
+    dispatch(message, this.receivers, this.attempt);
+    if (!token) return;
+    this.requests.answer(token, message);
+    // Before the login is complete the server refuses what it would take afterwards.
+    if (this.isLoggedInOnline()) this.offline.answered(token);
+  }
+
+  /** Unpacks the payload in place; nothing when it is damaged. */
+  deflateMessage(message: ServerMessage): ServerMessage | undefined {
+    const isPacked = message['zip'] === true || message['packed'] === 'zlib';
+    if (!isPacked || !isSet(message.data)) return message;
+    try {
+      message.data = unpack(String(message.data));
+    } catch {
+      return undefined;
+    }
+    delete message['zip'];
+    delete message['packed'];
+    return message;
+  }
+
+  requestFarmData(): void {
+    this.notifications.clearNotifications();
+    sendFarmRequests(this.permissionsService.isLocal(), (message) => this.write(message));
+  }
+
+  // --- Recording for the demo ----------------------------------------------------------------
+
+  get demo_json_log(): readonly ServerMessage[] {
+    return this.recording.messages;
+  }
+
+  /** Replies about single calves, by command. */
+  get demo_json_log_object(): Readonly<Record<string, readonly ServerMessage[]>> {
+    return this.recording.replies;
+  }
+
+  startDemoJsonLog(): void {
+    this.recording.start();
+  }
+
+  stopDemoJsonLog(): void {
+    this.recording.stop();
+  }
+}

@@ -1,0 +1,147 @@
+/** The app as a web page. Phone and desktop shell take over what they have no better way for. */
+import { browserStore } from './browser-store';
+import type { Photo, Platform, Socket, SocketEvents } from './platform';
+
+export function browserPlatform(): Platform {
+  return {
+    kind: 'web',
+    store: browserStore(),
+    windowStore: {
+      get: (key) => sessionStorage.getItem(key) ?? undefined,
+      set: (key, text) => sessionStorage.setItem(key, text),
+    },
+    sockets: { connect },
+    device: {
+      ready: () => Promise.resolve(),
+      platforms: () => deviceKinds(navigator.userAgent, navigator.maxTouchPoints),
+      userAgent: () => navigator.userAgent,
+      host: () => location.host,
+      isSecurePage: () => location.protocol === 'https:',
+      windowSize: () => ({ width: innerWidth, height: innerHeight }),
+      timezone: () => Intl.DateTimeFormat().resolvedOptions().timeZone,
+      onPause: (callback) => onVisibility('hidden', callback),
+      onResume: (callback) => onVisibility('visible', callback),
+      onBackButton: () => undefined,
+      onKeyboardHide: () => undefined,
+      showPage: () => undefined,
+    },
+    network: {
+      connectionType: () => Promise.resolve('unknown'),
+      onChange: (callback) => {
+        addEventListener('online', () => callback(true));
+        addEventListener('offline', () => callback(false));
+      },
+    },
+    push: {
+      available: false,
+      requestPermission: () => Promise.resolve(false),
+      register: () => Promise.resolve(),
+    },
+    notices: { show: () => undefined },
+    camera: { takePhoto },
+    files: { offer, readShipped },
+    links: { open: openAddress },
+    clipboard: { write: writeClipboard },
+  };
+}
+
+function connect(url: string, events: SocketEvents): Socket {
+  const socket = new WebSocket(url);
+  socket.onopen = () => events.open();
+  socket.onmessage = ({ data }) => {
+    if (typeof data === 'string') events.message(data);
+  };
+  socket.onerror = () => events.error();
+  socket.onclose = () => events.close();
+  return {
+    get isOpen() {
+      return socket.readyState === WebSocket.OPEN;
+    },
+    send: (text) => socket.send(text),
+    close: () => socket.close(),
+  };
+}
+
+/** An iPad names itself a Mac, but no Mac has a touch screen. */
+export function deviceKinds(userAgent: string, touchPoints: number): string[] {
+  if (/iPhone|iPod/.test(userAgent)) return ['mobile', 'ios', 'iphone'];
+  if (/iPad/.test(userAgent) || (/Macintosh/.test(userAgent) && touchPoints > 1)) {
+    return ['tablet', 'ios', 'ipad'];
+  }
+  if (/Android/.test(userAgent)) return [/Mobile/.test(userAgent) ? 'mobile' : 'tablet', 'android'];
+  return ['desktop'];
+}
+
+function onVisibility(state: DocumentVisibilityState, callback: () => void): void {
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === state) callback();
+  });
+}
+
+/** The browser's own chooser: a phone opens its camera for it. */
+async function takePhoto(): Promise<Photo | undefined> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = 'image/*';
+  input.capture = 'environment';
+  const chosen = new Promise((resolve) => {
+    input.onchange = resolve;
+    input.oncancel = resolve;
+  });
+  input.click();
+  await chosen;
+  const file = input.files?.[0];
+  return file && { dataUrl: await dataUrlOf(file) };
+}
+
+export function dataUrlOf(content: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error ?? new Error('The file cannot be read.'));
+    reader.readAsDataURL(content);
+  });
+}
+
+function offer(name: string, content: Blob): Promise<void> {
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(content);
+  link.download = name;
+  link.click();
+  // The browser reads the content after the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+  return Promise.resolve();
+}
+
+async function readShipped(path: string): Promise<unknown> {
+  const answer = await fetch(path).catch(() => undefined);
+  return answer?.ok ? answer.json().catch(() => undefined) : undefined;
+}
+
+export function openAddress(url: string): void {
+  if (/^mailto:/i.test(url)) location.href = url;
+  else if (/^https?:/i.test(url)) open(url, '_blank', 'noopener,noreferrer');
+}
+
+async function writeClipboard(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text);
+    return true;
+  } catch {
+    return copySelected(text);
+  }
+}
+
+/** Pages without encryption, such as the farm server's, have no clipboard of their own. */
+function copySelected(text: string): boolean {
+  const focused = document.activeElement;
+  const field = document.createElement('textarea');
+  field.value = text;
+  field.style.position = 'fixed';
+  document.body.append(field);
+  field.select();
+  const copied = document.execCommand('copy');
+  field.remove();
+  if (focused instanceof HTMLElement) focused.focus();
+  return copied;
+}

@@ -1,0 +1,96 @@
+/**
+ * The settings of the build: one record, read at start from `settings.json` beside `index.html`.
+ * The same build thus serves as the farm server's page, the cloud page and the app.
+ */
+const environments = ['VELMORA.APP', 'VELMORA.APP.LOCAL', 'VELMORA.LOCAL', 'VELMORA.NET'] as const;
+
+export type Environment = (typeof environments)[number];
+
+export interface BuildSettings {
+  environment: Environment;
+  app_version: string;
+  /** Selects the test endpoints. */
+  test_client: boolean;
+  /** TCP port of the farm server's websocket. */
+  local_port: number;
+  /** Host name or IP address of the farm server until the user enters another. */
+  default_local_url: string;
+  /** The farm server used by a test client in a local environment. */
+  test_local_url: string;
+  /** Websocket address of the cloud relay without its path; empty: the page's own host. */
+  relay_url: string;
+  /** Key of the cipher of the stored login: 73 lower-case letters. */
+  easy_key: string;
+  service_user_name: string;
+  /** The user who puts a new farm server into service. */
+  commissioning_user_id: number;
+  demo_farm_name: string;
+  demo_user_name: string;
+  demo_password: string;
+  fair_demo_user_name: string;
+  /** Whom the privacy notice names; the address may have several lines. */
+  maker_address: string;
+  maker_phone: string;
+  maker_mail: string;
+  maker_register: string;
+  data_protection_mail: string;
+  hosting_privacy_url: string;
+  hosting_terms_url: string;
+  /** Reports fields that changed behind the screens' back; on in the browser journeys. */
+  check_changes: boolean;
+}
+
+const defaults: BuildSettings = {
+  environment: 'VELMORA.LOCAL',
+  app_version: '1.5.17',
+  test_client: false,
+  local_port: 2105,
+  default_local_url: 'velmora.local',
+  test_local_url: 'localhost',
+  relay_url: '',
+  easy_key: 'jngbnpvoazenmmcytmrmlfwgupoqrhhjeezpfondifcfumakxjhgzrpilagyjkazsdfugllvl',
+  service_user_name: 'service',
+  commissioning_user_id: 9,
+  demo_farm_name: 'quintafarmex',
+  demo_user_name: 'kavu',
+  demo_password: 'kavu',
+  fair_demo_user_name: 'palmosin',
+  maker_address: '',
+  maker_phone: '',
+  maker_mail: '',
+  maker_register: '',
+  data_protection_mail: '',
+  hosting_privacy_url: '',
+  hosting_terms_url: '',
+  check_changes: false,
+};
+
+/** What a value must be beside its type. An empty user name would be everybody's before the login. */
+const checks: Partial<Record<string, (value: unknown) => boolean>> = {
+  environment: (value) => environments.some((environment) => environment === value),
+  easy_key: (value) => /^[a-z]{73}$/.test(String(value)),
+  local_port: (value) => Number.isInteger(value),
+  service_user_name: Boolean,
+  fair_demo_user_name: Boolean,
+};
+
+/** A setting that is missing or makes no sense keeps its default. */
+export function readBuildSettings(value: unknown): BuildSettings {
+  const given = new Map(Object.entries(value ?? {}));
+  const settings = Object.entries(defaults).map(([name, fallback]: [string, unknown]) => {
+    const setting: unknown = given.get(name);
+    const usable = typeof setting === typeof fallback && (checks[name]?.(setting) ?? true);
+    return [name, usable ? setting : fallback];
+  });
+  return Object.fromEntries(settings) as BuildSettings;
+}
+
+/** The defaults are for a farm without the file, not for a network that failed for a moment. */
+export async function loadBuildSettings(): Promise<BuildSettings> {
+  for (const pause of [0, 1000, 3000]) {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    const answer = await fetch('settings.json', { cache: 'no-cache' }).catch(() => undefined);
+    if (answer) return readBuildSettings(await answer.json().catch(() => undefined));
+  }
+  return readBuildSettings(undefined);
+}

@@ -1,0 +1,6 @@
+/** The app in the desktop shell: a web page with a message bridge to the window around it. */
+import type { DesktopShell, Platform } from './platform';
+
+export function desktopPlatform(browser: Platform, shell: DesktopShell): Platform {
+  return { ...browser, kind: 'desktop', shell };
+}

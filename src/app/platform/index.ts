@@ -1,0 +1,17 @@
+/** Finds out what the app runs on. */
+import { browserPlatform } from './browser';
+import { desktopPlatform } from './desktop';
+import type { DesktopShell, Platform } from './platform';
+
+/** What the phone's web view and the desktop shell put there before the page loads. */
+interface Surroundings {
+  Capacitor?: { isNativePlatform(): boolean };
+  velmoraShell?: DesktopShell;
+}
+
+export async function currentPlatform(): Promise<Platform> {
+  const { Capacitor, velmoraShell } = globalThis as Surroundings;
+  const browser = browserPlatform();
+  if (Capacitor?.isNativePlatform()) return (await import('./phone')).phonePlatform(browser);
+  return velmoraShell ? desktopPlatform(browser, velmoraShell) : browser;
+}

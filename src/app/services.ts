@@ -1,0 +1,106 @@
+/** Builds every service; the only file that knows them all. */
+import { AccordionService } from './core/app/accordion-service';
+import { CanDeactiveService } from './core/app/can-deactive-service';
+import { Config } from './core/app/config';
+import { ElectronService } from './core/app/electron-service';
+import { LoginService } from './core/app/login-service';
+import type { PageRouter } from './core/app/page-router';
+import { PermissionsService } from './core/app/permissions-service';
+import { StorageService } from './core/app/storage-service';
+import { VelmoraSettingsService } from './core/app/velmora-settings-service';
+import { Converters } from './core/format/converters';
+import { Enums } from './core/format/enums';
+import { LifeIdService } from './core/format/life-id-service';
+import { DataHandler } from './core/store/data-handler';
+import { DevicesService } from './core/store/devices-service';
+import { NotificationService } from './core/store/notification-service';
+import { WebsocketService } from './core/transport/websocket-service';
+import { WsHandler } from './core/transport/ws-handler';
+import { CalfArchiveService } from './pages/calves/calf-archive-service';
+import { CalfListService } from './pages/calves/calf-list-service';
+import { ScaloraService } from './pages/weighing/scalora-service';
+import { PvnBoxesArchiveService } from './pelvano/boxes/boxes-archive-service';
+import { BoxesListService } from './pelvano/boxes/boxes-list-service';
+import { CalendarService } from './pelvano/dashboard/calendar-service';
+import { PvnProcessService } from './pelvano/dashboard/process-service';
+import { PvnSyncStateService } from './pelvano/dashboard/sync-state-service';
+import { LumoraProcessService } from './pelvano/settings/lumora-process-service';
+import { LumoraSettingsService } from './pelvano/settings/lumora-settings-service';
+import { PvnSettingsService } from './pelvano/settings/pvn-settings-service';
+import type { BuildSettings } from './platform/build-settings';
+import type { Platform } from './platform/platform';
+import { FilterService } from './widgets/filters/filter-service';
+
+export interface Services {
+  readonly settings: BuildSettings;
+  readonly canDeactive: CanDeactiveService;
+  readonly dataHandler: DataHandler;
+  readonly config: Config;
+  readonly storage: StorageService;
+  readonly permissionsService: PermissionsService;
+  readonly websocket: WebsocketService;
+  readonly wsHandler: WsHandler;
+  readonly notifications: NotificationService;
+  readonly devicesService: DevicesService;
+  readonly accordionService: AccordionService;
+  readonly converters: Converters;
+  readonly enums: Enums;
+  readonly electronService: ElectronService;
+  readonly login: LoginService;
+  readonly lifeIdService: LifeIdService;
+  readonly velmoraSettingsService: VelmoraSettingsService;
+  readonly boxesListService: BoxesListService;
+  readonly pvnBoxesArchiveService: PvnBoxesArchiveService;
+  readonly pvnProcessService: PvnProcessService;
+  readonly calendarService: CalendarService;
+  readonly pvnSyncStateService: PvnSyncStateService;
+  readonly pvnSettingsService: PvnSettingsService;
+  readonly scaloraService: ScaloraService;
+  readonly calfArchiveService: CalfArchiveService;
+  readonly calfListService: CalfListService;
+  readonly filterService: FilterService;
+  readonly lumoraSettingsService: LumoraSettingsService;
+  readonly lumoraProcessService: LumoraProcessService;
+}
+
+/** Every service is built once, without its collaborators; `Config` then wires them all. */
+export function buildServices(
+  platform: Platform,
+  settings: BuildSettings,
+  router: PageRouter,
+): Services {
+  const canDeactive = new CanDeactiveService();
+  const websocket = new WebsocketService(platform, settings);
+  const services: Services = {
+    settings,
+    canDeactive,
+    dataHandler: new DataHandler(platform),
+    config: new Config(platform, settings, router, () => services),
+    storage: new StorageService(platform, settings),
+    permissionsService: new PermissionsService(settings),
+    websocket,
+    wsHandler: new WsHandler(websocket, settings, router),
+    notifications: new NotificationService(),
+    devicesService: new DevicesService(),
+    accordionService: new AccordionService(),
+    converters: new Converters(platform),
+    enums: new Enums(),
+    electronService: new ElectronService(platform),
+    login: new LoginService(platform, router, canDeactive),
+    lifeIdService: new LifeIdService(),
+    velmoraSettingsService: new VelmoraSettingsService(),
+    boxesListService: new BoxesListService(),
+    pvnBoxesArchiveService: new PvnBoxesArchiveService(),
+    pvnProcessService: new PvnProcessService(),
+    calendarService: new CalendarService(),
+    pvnSyncStateService: new PvnSyncStateService(),
+    pvnSettingsService: new PvnSettingsService(),
+    scaloraService: new ScaloraService(),
+    calfArchiveService: new CalfArchiveService(),
+    calfListService: new CalfListService(),
+    filterService: new FilterService(),
+    lumoraSettingsService: new LumoraSettingsService(),
+    lumoraProcessService: new LumoraProcessService(),
+  };
+  return services;
+}

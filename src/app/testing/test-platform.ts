@@ -1,0 +1,132 @@
+/** A device without a browser: texts in memory, sockets that lead straight to a simulated farm. */
+import type { Farm, Side } from '../../../farm/farm';
+import type {
+  KeyValueStore,
+  Platform,
+  PlatformKind,
+  Socket,
+  SocketEvents,
+  Sockets,
+} from '../platform/platform';
+
+export class MemoryStore implements KeyValueStore {
+  readonly texts = new Map<string, string>();
+  open = () => Promise.resolve();
+  get = (key: string) => Promise.resolve(this.texts.get(key));
+  keys = () => Promise.resolve([...this.texts.keys()]);
+  set = (key: string, text: string) => Promise.resolve(void this.texts.set(key, text));
+  remove = (key: string) => Promise.resolve(void this.texts.delete(key));
+  clear = () => Promise.resolve(this.texts.clear());
+}
+
+/** Sockets to the farm: "…/velnet_websocket" is the relay, any other address the farm server. */
+class FarmSockets implements Sockets {
+  constructor(private readonly farm: Farm | undefined) {}
+
+  connect(url: string, events: SocketEvents): Socket {
+    const side: Side = url.includes('/velnet_websocket') ? 'cloud' : 'local';
+    const farm = this.farm;
+    let peer: ReturnType<Farm['connect']>;
+    let closed = false;
+    const close = () => {
+      if (closed) return;
+      closed = true;
+      peer?.close();
+      queueMicrotask(() => events.close());
+    };
+    queueMicrotask(() => {
+      if (closed) return;
+      peer = farm?.connect(side, { message: (text) => events.message(text), close });
+      if (peer) events.open();
+      else events.error();
+      if (!peer) close();
+    });
+    return {
+      get isOpen() {
+        return peer !== undefined && !closed;
+      },
+      send: (text) => peer?.receive(text),
+      close,
+    };
+  }
+}
+
+export interface TestPlatformOptions {
+  kind?: PlatformKind;
+  farm?: Farm;
+  /** Carried over to play a restart. */
+  store?: MemoryStore;
+  connectionType?: string;
+  /** Files shipped with the app, by path. */
+  shipped?: Record<string, unknown>;
+}
+
+export interface TestPlatform extends Platform {
+  readonly store: MemoryStore;
+  /** Plays what the device reports: "pause", "resume", "back", "keyboard", "online", "offline". */
+  report(event: string): void;
+  /** What the app asked the device to do, in order. */
+  readonly asked: { what: string; value: unknown }[];
+}
+
+export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
+  const listeners: { event: string; callback: () => void }[] = [];
+  const on = (event: string) => (callback: () => void) => void listeners.push({ event, callback });
+  const asked: TestPlatform['asked'] = [];
+  const ask = (what: string, value: unknown) => void asked.push({ what, value });
+  const kind = options.kind ?? 'web';
+  const session = new Map<string, string>();
+  return {
+    kind,
+    asked,
+    report: (event) =>
+      listeners
+        .filter((listener) => listener.event === event)
+        .forEach(({ callback }) => callback()),
+    store: options.store ?? new MemoryStore(),
+    windowStore: {
+      get: (key) => session.get(key),
+      set: (key, text) => void session.set(key, text),
+    },
+    sockets: new FarmSockets(options.farm),
+    device: {
+      ready: () => Promise.resolve(),
+      platforms: () => [kind === 'web' ? 'desktop' : kind],
+      userAgent: () => 'test',
+      host: () => 'farm.local',
+      isSecurePage: () => false,
+      windowSize: () => ({ width: 1280, height: 800 }),
+      timezone: () => 'Europe/Berlin',
+      onPause: on('pause'),
+      onResume: on('resume'),
+      onBackButton: on('back'),
+      onKeyboardHide: on('keyboard'),
+      showPage: () => ask('showPage', undefined),
+    },
+    network: {
+      connectionType: () => Promise.resolve(options.connectionType ?? 'wifi'),
+      onChange: (callback) => {
+        on('online')(() => callback(true));
+        on('offline')(() => callback(false));
+      },
+    },
+    push: {
+      available: kind === 'android' || kind === 'ios',
+      requestPermission: () => Promise.resolve(true),
+      register: (registered) => Promise.resolve(on('registered')(() => registered('push-token'))),
+    },
+    notices: { show: (id, title, body) => ask('notice', { id, title, body }) },
+    camera: { takePhoto: () => Promise.resolve(undefined) },
+    files: {
+      offer: (name, content) => Promise.resolve(ask('file', { name, content })),
+      readShipped: (path) => Promise.resolve(options.shipped?.[path]),
+    },
+    links: { open: (url, external) => ask('link', { url, external }) },
+    clipboard: {
+      write: (text) => {
+        ask('clipboard', text);
+        return Promise.resolve(true);
+      },
+    },
+  };
+}
