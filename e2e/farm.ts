@@ -5,7 +5,19 @@ import { createInterface } from 'node:readline';
 
 export { expect };
 
-export const test = base.extend<{ errors: string[] }, { farm: string }>({
+type Disturb = (wish: Record<string, unknown>) => Promise<Record<string, unknown>>;
+
+interface Journey {
+  /** Messages that the journey provokes on purpose. */
+  expected: RegExp | undefined;
+  errors: string[];
+  /** Who serves the page; the same build stands in all three places. */
+  environment: 'VELMORA.LOCAL' | 'VELMORA.NET' | 'VELMORA.APP';
+  /** Tells the farm to fall silent, refuse, delay, hang up …; it is well again afterwards. */
+  disturb: Disturb;
+}
+
+export const test = base.extend<Journey, { farm: string }>({
   /** Address of a simulated farm that only this worker uses. */
   farm: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads the names from the pattern
@@ -25,16 +37,36 @@ export const test = base.extend<{ errors: string[] }, { farm: string }>({
     { scope: 'worker' },
   ],
   baseURL: ({ farm }, use) => use(farm),
+  environment: ['VELMORA.LOCAL', { option: true }],
+  expected: [undefined, { option: true }],
+  page: async ({ page, environment }, use) => {
+    await page.route('**/settings.json', async (route) => {
+      const response = await route.fetch();
+      const settings = (await response.json()) as object;
+      await route.fulfill({ json: { ...settings, environment } });
+    });
+    await use(page);
+  },
+  disturb: async ({ farm, playwright }, use) => {
+    const request = await playwright.request.newContext();
+    const disturb: Disturb = async (wish) => {
+      const response = await request.post(`${farm}farm/control`, { data: wish });
+      return (await response.json()) as Record<string, unknown>;
+    };
+    await use(disturb);
+    await disturb({ silent: false, refuse: false, delay: 0, drop: [] });
+    await request.dispose();
+  },
   /** Errors of the page, among them fields that changed without a signal. None may be left. */
   errors: [
-    async ({ page }, use) => {
+    async ({ page, expected }, use) => {
       const errors: string[] = [];
       page.on('pageerror', (error) => errors.push(String(error)));
       page.on('console', (message) => {
         if (message.type() === 'error') errors.push(message.text());
       });
       await use(errors);
-      expect(errors).toEqual([]);
+      expect(errors.filter((error) => !expected?.test(error))).toEqual([]);
     },
     { auto: true },
   ],

@@ -1,10 +1,61 @@
-import { provideCheckNoChangesConfig } from '@angular/core';
+// Starts the app: settings, device and services first, then the root screen, then the services' own
+// start, which finds out who is logged in.
+import {
+  inject,
+  isDevMode,
+  provideAppInitializer,
+  provideCheckNoChangesConfig,
+} from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
+import { provideRouter, Router, withNavigationErrorHandler, withPreloading } from '@angular/router';
+import { currentPlatform } from './app/platform';
+import { loadBuildSettings } from './app/platform/build-settings';
+import { provideServices } from './app/provide-services';
+import { buildServices } from './app/services';
 import { RootComponent } from './app/shell/root.component';
+import { AngularPageRouter } from './app/shell/routes/angular-page-router';
+import { pages } from './app/shell/routes/pages';
+import { PagePreloading, routesOf } from './app/shell/routes/routes';
 
-bootstrapApplication(RootComponent, {
-  providers: [
-    // Reports fields that changed without a signal. Does nothing in production builds.
-    provideCheckNoChangesConfig({ exhaustive: true, interval: 1000 }),
-  ],
-}).catch((error: unknown) => console.error(error));
+/** The text that index.html shows until there is a page. */
+const startText = () => document.getElementById('start');
+const tellFailure = () => startText()?.classList.add('failed');
+
+async function start(): Promise<void> {
+  const [platform, settings] = await Promise.all([currentPlatform(), loadBuildSettings()]);
+  const pageRouter = new AngularPageRouter();
+  const services = buildServices(platform, settings, pageRouter);
+  const { config } = services;
+
+  await bootstrapApplication(RootComponent, {
+    providers: [
+      provideServices(services),
+      provideRouter(
+        routesOf(pages),
+        withPreloading(PagePreloading),
+        // The code of a page could not be fetched.
+        withNavigationErrorHandler(() => {
+          if (startText()) tellFailure();
+          else config.setLoadingScreen({ state: 'TIMEOUT' });
+        }),
+      ),
+      provideAppInitializer(() => pageRouter.connect(inject(Router))),
+      // Reports fields that changed without a signal. Does nothing in production builds.
+      provideCheckNoChangesConfig({ exhaustive: true, interval: 1000 }),
+    ],
+  });
+  pageRouter.onNavigated(() => startText()?.remove());
+  config.start();
+}
+
+start().then(
+  () => {
+    if (isDevMode()) return;
+    const silent = () => undefined;
+    Object.assign(console, { log: silent, error: silent, warn: silent, info: silent });
+  },
+  (error: unknown) => {
+    console.error(error);
+    tellFailure();
+  },
+);

@@ -36,8 +36,6 @@ export interface BuildSettings {
   data_protection_mail: string;
   hosting_privacy_url: string;
   hosting_terms_url: string;
-  /** Reports fields that changed behind the screens' back; on in the browser journeys. */
-  check_changes: boolean;
 }
 
 const defaults: BuildSettings = {
@@ -62,7 +60,6 @@ const defaults: BuildSettings = {
   data_protection_mail: '',
   hosting_privacy_url: '',
   hosting_terms_url: '',
-  check_changes: false,
 };
 
 /** What a value must be beside its type. An empty user name would be everybody's before the login. */

@@ -1,7 +1,65 @@
-import { Component } from '@angular/core';
+import type { ElementRef } from '@angular/core';
+import { afterNextRender, Component, computed, DestroyRef, inject, viewChild } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
+import { OvSelectMobileComponent } from '../controls/select/ov-select-mobile.component';
+import { Config } from '../core/app/config';
+import { DataHandler } from '../core/store/data-handler';
+import { UniversalModalComponent } from './dialogs/universal-modal.component';
+import { followLanguage } from './languages';
+import { LayerDirective } from './layer.directive';
+import { LoadingscreenComponent } from './loading-screen/loadingscreen.component';
+import { viewOf } from './loading-screen/views';
+import { forwardTouches } from './touches';
 
+/**
+ * The frame that lives for the whole run: the page, above it the open dialogs, above those the
+ * loading screen. Each shows what `Config` says.
+ */
 @Component({
   selector: 'app-root',
-  template: '<h1>Velmora</h1>',
+  imports: [
+    LayerDirective,
+    LoadingscreenComponent,
+    OvSelectMobileComponent,
+    RouterOutlet,
+    UniversalModalComponent,
+  ],
+  templateUrl: './root.component.html',
+  styleUrl: './root.component.css',
 })
-export class RootComponent {}
+export class RootComponent {
+  protected readonly config = inject(Config);
+  /** The select over the whole app, once its page has filled all it needs. */
+  protected readonly openSelect = computed(() => {
+    const { config } = this;
+    const id = config.current_select();
+    const headline = config.current_select_headline();
+    const items = config.select_items();
+    const selected = config.selected_item();
+    const isFilled = id !== undefined && headline !== undefined && items && selected;
+    return config.show_select() && isFilled ? { id, headline, items, selected } : undefined;
+  });
+  protected readonly isWaiting = computed(() => Boolean(viewOf(this.config.loadingscreen().state)));
+
+  private readonly dataHandler = inject(DataHandler);
+  private readonly frame = viewChild.required<ElementRef<HTMLElement>>('frame');
+
+  constructor() {
+    followLanguage(this.dataHandler);
+    const destroyed = inject(DestroyRef);
+    afterNextRender(() => {
+      forwardTouches(this.frame().nativeElement, this.dataHandler);
+      this.config.setWindowSize(innerWidth, innerHeight);
+      const poll = setInterval(() => this.measure(), 250);
+      destroyed.onDestroy(() => clearInterval(poll));
+    });
+  }
+
+  /** The frame asks for the window's size; this is the size that it really got. */
+  private measure(): void {
+    const { offsetWidth: width, offsetHeight: height } = this.frame().nativeElement;
+    if (width === this.config.inner_width() && height === this.config.inner_height()) return;
+    this.config.setWindowSize(width, height);
+    this.dataHandler.sendMessageCallback('VIEWPORT_CHANGED');
+  }
+}

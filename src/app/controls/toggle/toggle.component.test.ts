@@ -1,28 +1,71 @@
-import { inputBinding, outputBinding, signal } from '@angular/core';
+import { inputBinding, outputBinding, signal, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { expect, test } from 'vitest';
-import { ToggleComponent } from './toggle.component';
+import { beforeEach, expect, test } from 'vitest';
+import { readBuildSettings } from '../../platform/build-settings';
+import { provideServices } from '../../provide-services';
+import { buildServices } from '../../services';
+import { testPlatform } from '../../testing/test-platform';
+import { TestRouter } from '../../testing/test-router';
+import { OvCheckboxComponent } from './ov-checkbox.component';
+import { OvRadiobuttonComponent } from './ov-radiobutton.component';
+import type { StateChange } from './toggle';
 
-test('a click asks for the other state, and only the owner changes it', async () => {
-  const checked = signal(false);
-  const asked: boolean[] = [];
-  const fixture = TestBed.createComponent(ToggleComponent, {
+beforeEach(() => {
+  const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  TestBed.configureTestingModule({ providers: [provideServices(services)] });
+});
+
+function open(state: () => unknown, active?: boolean, type: Type<unknown> = OvCheckboxComponent) {
+  const reports: boolean[] = [];
+  const fixture = TestBed.createComponent(type, {
     bindings: [
-      inputBinding('checked', checked),
-      inputBinding('text', () => 'Feeding'),
-      outputBinding<boolean>('changed', (value) => asked.push(value)),
+      inputBinding('state', state),
+      inputBinding('active', () => active),
+      outputBinding<StateChange>('output', (change) => reports.push(change.state)),
     ],
   });
-  await fixture.whenStable();
-  const button = (fixture.nativeElement as HTMLElement).querySelector('button');
-  expect(button?.textContent.trim()).toBe('Feeding');
+  TestBed.tick();
+  const box = (fixture.nativeElement as HTMLElement).querySelector('input') as HTMLInputElement;
+  return { box, reports };
+}
 
-  button?.click();
-  await fixture.whenStable();
-  expect(asked).toEqual([true]);
-  expect(button?.getAttribute('aria-checked')).toBe('false');
+test.each([
+  [undefined, false],
+  [null, false],
+  [0, false],
+  ['0', false],
+  ['false', false],
+  ['', false],
+  [1, true],
+  ['1', true],
+  ['true', true],
+  [7, true],
+])('the state %j is shown as %s, and taps report its opposite first', (state, ticked) => {
+  const { box, reports } = open(() => state);
+  expect(box.checked).toBe(ticked);
+  box.click();
+  TestBed.tick();
+  box.click();
+  expect(reports).toEqual([!ticked, ticked]);
+});
 
-  checked.set(true);
-  await fixture.whenStable();
-  expect(button?.getAttribute('aria-checked')).toBe('true');
+test('a value bound later is read in the same way', () => {
+  const state = signal('1');
+  const { box } = open(state);
+  state.set('0');
+  TestBed.tick();
+  expect(box.checked).toBe(false);
+});
+
+test('a locked box ignores taps', () => {
+  const { box, reports } = open(() => true, false);
+  box.click();
+  expect(box.checked).toBe(true);
+  expect(reports).toEqual([]);
+});
+
+test('a ticked radio button can be unticked', () => {
+  const { box, reports } = open(() => true, undefined, OvRadiobuttonComponent);
+  box.click();
+  expect(reports).toEqual([false]);
 });

@@ -1,0 +1,126 @@
+// The main road: log in, see the farm, and find the way back by itself after every interruption.
+import type { Page } from '@playwright/test';
+import { expect, test } from './farm.ts';
+
+/** The browser itself reports connections that fail while the farm is away. */
+const lostConnections = /WebSocket connection|ERR_INTERNET_DISCONNECTED/;
+
+async function logIn(page: Page, farm?: string, user = 'farmer', password = user) {
+  // In the app the other way to log in waits folded up.
+  const field = (label: string) => page.getByLabel(label).filter({ visible: true });
+  if (farm) await field('Farm').fill(farm);
+  await field('Username').fill(user);
+  await field('Password').fill(password);
+  await page.getByRole('button', { name: 'Login', exact: true }).click();
+}
+
+const online = (page: Page) => page.getByText('Online', { exact: true });
+
+test("on the farm server's page", async ({ page }) => {
+  await page.goto('/');
+  await logIn(page, undefined, 'farmer', 'wrong');
+  await expect(page.getByRole('alert')).toContainText('Wrong password');
+  await logIn(page);
+  await expect(page.getByRole('heading', { name: 'Sonnenhof' })).toBeVisible();
+  await expect(online(page).first()).toBeVisible();
+
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await expect(page.getByLabel('Password')).toBeVisible();
+  await page.goto('/app-home');
+  await expect(page.getByLabel('Password')).toBeVisible();
+});
+
+test.describe('an interruption', () => {
+  test.use({ expected: lostConnections });
+
+  test('a reload shows the last known farm before the server answers', async ({
+    page,
+    disturb,
+  }) => {
+    await page.goto('/');
+    await logIn(page);
+    await expect(online(page).first()).toBeVisible();
+    // The machines are written to the cache a moment after the last answer.
+    await page.waitForTimeout(2000);
+    await disturb({ silent: true });
+    await page.reload();
+    await expect(page.getByText('Drovik 1', { exact: true }).first()).toBeVisible();
+    await expect(page.getByRole('status')).toContainText('Connecting to the farm');
+    await disturb({ silent: false });
+    await expect(online(page).first()).toBeVisible({ timeout: 6000 });
+  });
+
+  test('a farm server that comes back is live again without a reload', async ({
+    page,
+    disturb,
+  }) => {
+    await page.goto('/');
+    await logIn(page);
+    await expect(online(page).first()).toBeVisible();
+    await disturb({ refuse: true, hangUp: true });
+    await expect(page.getByRole('status')).toContainText('No connection to the farm');
+    await expect(online(page)).toHaveCount(0);
+    await disturb({ refuse: false });
+    await expect(online(page).first()).toBeVisible({ timeout: 6000 });
+  });
+});
+
+test('nonsense from the server costs nobody the farm', async ({ page, disturb }) => {
+  await page.goto('/');
+  await logIn(page);
+  await expect(online(page).first()).toBeVisible();
+  const nonsense = [
+    '{"cmd":"GET_DEVICES","data":{"dev',
+    '{"cmd":"GET_DEVICES","data":{"devices":{"a":7,"b":{"type":{},"feeder":"x"}}}}',
+    '{"event_type":"EVENT_LIST","api":5,"data":{"calves":[null]}}',
+    '{"cmd":"GET_SETTINGS","data":"text"}',
+    JSON.stringify({ cmd: 'GET_NOTE', data: 'x'.repeat(5e6) }),
+  ];
+  for (const say of nonsense) await disturb({ say });
+  await disturb({ hangUp: true });
+  await expect(online(page).first()).toBeVisible({ timeout: 10_000 });
+});
+
+test.describe('on the page of the cloud', () => {
+  test.use({ environment: 'VELMORA.NET' });
+
+  test('the farmer logs in', async ({ page }) => {
+    await page.goto('/');
+    await logIn(page, 'Sonnenhof', 'farmer');
+    await expect(page.getByRole('heading', { name: 'Sonnenhof' })).toBeVisible();
+  });
+
+  test.describe(() => {
+    test.use({ expected: lostConnections });
+
+    test('the demo runs without any network', async ({ page, context, disturb }) => {
+      await page.goto('/');
+      await page.getByRole('button', { name: /demo/i }).click();
+      await page.getByRole('button', { name: 'English' }).click();
+      await expect(online(page).first()).toBeVisible({ timeout: 15_000 });
+      await disturb({ refuse: true, hangUp: true });
+      await context.setOffline(true);
+      await page.waitForTimeout(17_000);
+      await expect(online(page).first()).toBeVisible();
+      await page.getByRole('button', { name: 'Log out' }).click();
+      await expect(page.getByLabel('Password')).toBeVisible();
+    });
+  });
+});
+
+test.describe('in the app', () => {
+  test.use({ environment: 'VELMORA.APP' });
+
+  for (const way of ['Cloud login', 'Local login']) {
+    test(`${way} leads to the farm`, async ({ page }) => {
+      await page.goto('/');
+      const head = page.getByRole('button', { name: way });
+      await expect(head).toContainText('Connected');
+      if ((await head.getAttribute('aria-expanded')) !== 'true') await head.click();
+      await logIn(page, way === 'Cloud login' ? 'Sonnenhof' : undefined);
+      await expect(page.getByRole('heading', { name: 'Sonnenhof' })).toBeVisible();
+      await page.reload();
+      await expect(online(page).first()).toBeVisible();
+    });
+  }
+});

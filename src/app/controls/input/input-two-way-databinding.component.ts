@@ -1,0 +1,31 @@
+import { Component, output, type OnChanges, type SimpleChanges } from '@angular/core';
+import { IconComponent } from '../icon/icon.component';
+import { InputField } from './input-field';
+import type { InputResult } from './input-rules';
+
+/**
+ * The text field for pages that keep the entry themselves: `[(input)]` binds both ways. It shows
+ * every new value and reports each one, the first included.
+ */
+@Component({
+  selector: 'app-input-two-way-databinding',
+  imports: [IconComponent],
+  templateUrl: './input-field.html',
+  styleUrl: './input-field.css',
+})
+export class InputTwoWayDatabindingComponent extends InputField implements OnChanges {
+  readonly inputChange = output<string | number>();
+
+  protected readonly mayBeEmpty = false;
+
+  ngOnChanges({ input }: SimpleChanges): void {
+    if (!input) return;
+    if (!this.isTyping) this.take();
+    this.validate();
+  }
+
+  protected override report(result: InputResult): void {
+    this.inputChange.emit(result.value);
+    super.report(result);
+  }
+}

@@ -1,0 +1,64 @@
+import { Component, inject, input, linkedSignal, output, signal } from '@angular/core';
+import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { isServerAddress } from '../../core/transport/server-address';
+import { textOf } from '../../core/values';
+import type { CustomPopover } from '../input/input-field';
+import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
+
+/**
+ * The dialog "edit_ip_dialog": the address of the farm's server. An empty one means that the old one
+ * stays.
+ */
+@Component({
+  selector: 'app-ip-address',
+  imports: [InputTwoWayDatabindingComponent],
+  template: `
+    <h2>{{ converters.getLabel('ipadresse') }}</h2>
+    <app-input-two-way-databinding
+      icon="server"
+      [placeholder]="converters.getLabel('ipadresse')"
+      [(input)]="local_url"
+      [popover_as_text]="true"
+      [custom_popover]="complaint()"
+      (keydown.enter)="saveModal()"
+    />
+    <footer>
+      <button type="button" class="button" (click)="close.emit(undefined)">
+        {{ converters.getLabel('cancel') }}
+      </button>
+      <button type="button" class="button primary" (click)="saveModal()">
+        {{ converters.getLabel('ok') }}
+      </button>
+    </footer>
+  `,
+  styles: `
+    app-input-two-way-databinding {
+      padding: 0 calc(2 * var(--unit)) calc(2 * var(--unit));
+    }
+  `,
+  host: { class: 'dialog' },
+})
+export class IpAddressComponent implements ModalBody {
+  readonly settings = input.required<ModalRequest>();
+  readonly close = output<string | undefined>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly local_url = linkedSignal<string | number>(
+    () => textOf(this.settings()['local_url']) ?? '',
+  );
+  /** The field takes it back with the next change of its text. */
+  protected readonly complaint = signal<CustomPopover | undefined>(undefined);
+
+  protected saveModal(): void {
+    // Keyboards of phones put a blank behind a word.
+    const address = String(this.local_url()).trim();
+    if (!address || isServerAddress(address)) this.close.emit(address);
+    else {
+      this.complaint.set({
+        style: 'error',
+        text: this.converters.getLabel('server_address_wrong'),
+      });
+    }
+  }
+}

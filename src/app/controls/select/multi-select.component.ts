@@ -1,0 +1,66 @@
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import type { SelectItem } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { SelectListComponent } from './select-list.component';
+
+/**
+ * A list in which several entries are ticked: the dialog "multi_select". The ticks are set on the
+ * page's own records as they are made, whichever button ends the dialog.
+ */
+@Component({
+  selector: 'app-multi-select',
+  imports: [SelectListComponent],
+  template: `
+    @if (headline(); as key) {
+      <h2>{{ converters.getLabel(key) }}</h2>
+    }
+    <app-select-list
+      class="scroll"
+      [items]="drawn()"
+      [isMarked]="isActive"
+      [isBlocked]="isBlocked"
+      [labels]="objs_are_labels()"
+      (pick)="flip($event)"
+    />
+    <footer>
+      <button type="button" class="button" (click)="selected_items_output.emit(undefined)">
+        {{ converters.getLabel('cancel') }}
+      </button>
+      <button type="button" class="button primary" (click)="confirm()">
+        {{ converters.getLabel('ok') }}
+      </button>
+    </footer>
+  `,
+  host: { class: 'dialog' },
+})
+export class MultiSelectComponent {
+  /** Label key. */
+  readonly headline = input<string>();
+  readonly obj_array = input.required<readonly SelectItem[]>();
+  readonly objs_are_labels = input(false);
+  readonly max_selected_objects = input<number>();
+  readonly selected_items_output = output<Pick<SelectItem, 'key' | 'value'>[] | undefined>();
+
+  protected readonly converters = inject(Converters);
+  /** A new list of the same records after each tick. */
+  private readonly items = linkedSignal(() => this.obj_array());
+  private readonly ticked = computed(() => this.items().filter(this.isActive));
+  /** Entries without a key are not offered, but their ticks count. */
+  protected readonly drawn = computed(() => this.items().filter(({ key }) => key));
+
+  protected readonly isActive = (item: SelectItem) => Boolean(item.active);
+
+  /** When enough entries are ticked, the others are blocked. */
+  protected readonly isBlocked = (item: SelectItem) =>
+    Boolean(item.disabled) ||
+    (!item.active && this.ticked().length >= (this.max_selected_objects() || Infinity));
+
+  protected flip(item: SelectItem): void {
+    item.active = !item.active;
+    this.items.update((items) => [...items]);
+  }
+
+  protected confirm(): void {
+    this.selected_items_output.emit(this.ticked().map(({ key, value }) => ({ key, value })));
+  }
+}

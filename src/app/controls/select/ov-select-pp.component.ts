@@ -1,0 +1,63 @@
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { Config } from '../../core/app/config';
+import type { SelectItem } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { isEntry, SelectButtonComponent } from './select-button.component';
+
+type Entry = Pick<SelectItem, 'key' | 'value'>;
+
+function entryOf<E>(item: E): Entry | Exclude<E, string> {
+  return typeof item === 'string' ? { key: item, value: item } : (item as Exclude<E, string>);
+}
+
+/** Shows the current choice and offers the others in a dialog. Entries are records or plain texts. */
+@Component({
+  selector: 'app-ov-select-pp',
+  imports: [SelectButtonComponent],
+  template: `
+    <app-select-button
+      [class.full-width]="full_width()"
+      [class.mini]="mini()"
+      [headline]="headline()"
+      [items]="entries()"
+      [selected]="shown()"
+      [allow_one_value]="allow_one_value() || is_normal_array()"
+      (press)="openSelect()"
+    />
+  `,
+})
+export class OvSelectPpComponent<T extends Entry | string> {
+  /** Label key. */
+  readonly headline = input<string>();
+  readonly obj_array = input<readonly T[] | null>();
+  readonly selected_object = input<T | Partial<Entry> | null>();
+  readonly allow_one_value = input(false);
+  readonly is_normal_array = input(false);
+  readonly full_width = input(false);
+  readonly mini = input(false);
+  readonly selected_item_output = output<T>();
+
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+  private readonly choice = linkedSignal(() => this.selected_object());
+
+  protected readonly shown = computed(() => entryOf(this.choice()));
+  protected readonly entries = computed(() => this.obj_array()?.map(entryOf));
+
+  protected openSelect(): void {
+    const areTexts = this.is_normal_array();
+    this.config.openModal({
+      type: areTexts ? 'select_mobile_array' : 'select_mobile',
+      header: this.headline(),
+      content: { obj_array: this.obj_array(), selected_object: this.choice() },
+      ...(areTexts && { max_screen_size: true }),
+      callback: (picked?: T) => this.take(picked),
+    });
+  }
+
+  private take(picked?: T): void {
+    if (picked === undefined || !isEntry(entryOf(picked))) return;
+    this.choice.set(picked);
+    this.selected_item_output.emit(this.converters.copy(picked));
+  }
+}

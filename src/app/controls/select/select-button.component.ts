@@ -1,0 +1,40 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import type { SelectItem } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { IconComponent } from '../icon/icon.component';
+
+type Entry = Pick<SelectItem, 'key' | 'value'>;
+
+const isGiven = (value: unknown) => value !== undefined && value !== null;
+
+/** Whether an entry is one that can be chosen: an empty record stands for none. */
+export function isEntry(entry: Partial<Entry> | null | undefined): entry is Entry {
+  return isGiven(entry?.key) && isGiven(entry?.value);
+}
+
+/** The face of the select buttons: the current choice, or the only one there is as plain text. */
+@Component({
+  selector: 'app-select-button',
+  imports: [IconComponent],
+  templateUrl: './select-button.component.html',
+  styleUrl: './select-button.component.css',
+})
+export class SelectButtonComponent {
+  /** Label key. */
+  readonly headline = input<string>();
+  readonly items = input<readonly Entry[] | null>();
+  readonly selected = input<Partial<Entry> | null>();
+  readonly allow_one_value = input(false);
+  readonly isOpen = input(false);
+  readonly press = output();
+
+  protected readonly converters = inject(Converters);
+  protected readonly only = computed(() => {
+    const items = this.items() ?? [];
+    return items.length === 1 && !this.allow_one_value() ? items[0] : undefined;
+  });
+  protected readonly text = computed(() => {
+    const selected = this.selected();
+    return isEntry(selected) ? selected.value : '...';
+  });
+}

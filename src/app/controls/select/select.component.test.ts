@@ -1,0 +1,158 @@
+import { inputBinding, outputBinding, type Binding, type Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, test } from 'vitest';
+import type { SelectItem } from '../../core/app/dialogs';
+import { readBuildSettings } from '../../platform/build-settings';
+import { provideServices } from '../../provide-services';
+import { buildServices, type Services } from '../../services';
+import { testPlatform } from '../../testing/test-platform';
+import { TestRouter } from '../../testing/test-router';
+import { MultiSelectComponent } from './multi-select.component';
+import { OvSelectMobileComponent } from './ov-select-mobile.component';
+import { OvSelectPpComponent } from './ov-select-pp.component';
+import { OvSelectComponent } from './ov-select.component';
+
+let services: Services;
+
+beforeEach(() => {
+  services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  TestBed.configureTestingModule({ providers: [provideServices(services)] });
+});
+
+function open(type: Type<unknown>, inputs: Record<string, unknown>, ...outputs: Binding[]) {
+  const bindings = Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value));
+  const fixture = TestBed.createComponent(type, { bindings: [...bindings, ...outputs] });
+  const element = fixture.nativeElement as HTMLElement;
+  TestBed.tick();
+  const buttons = () => [...element.querySelectorAll('button')];
+  return {
+    element,
+    text: () => element.textContent.trim().replace(/\s+/g, ' '),
+    pressed: () =>
+      buttons()
+        .filter((button) => button.ariaPressed === 'true')
+        .map((button) => button.textContent.trim()),
+    tap: (text: string) => {
+      buttons()
+        .find((button) => button.textContent.includes(text))
+        ?.click();
+      TestBed.tick();
+    },
+  };
+}
+
+const one = { key: 1, value: 'One' };
+const two = { key: 2, value: 'Two' };
+
+function openOverlay(callback?: (item: SelectItem) => void) {
+  const { config, dataHandler } = services;
+  config.show_select.set(true);
+  config.selected_item_callback.set(callback);
+  const picks: unknown[] = [];
+  dataHandler.getMessage().subscribe(({ state, data }) => picks.push([state, data]));
+  const overlay = open(OvSelectMobileComponent, {
+    id: 'pen',
+    headline: 'farm',
+    obj_array: [one, two],
+    selected_object: { key: '1' },
+    callback,
+  });
+  return { ...overlay, picks };
+}
+
+test('a pick is posted with the id of the opening, and the page closes the overlay', () => {
+  const { tap, pressed, picks } = openOverlay();
+  expect(pressed()).toEqual([]);
+  tap('Two');
+  tap('One');
+  expect(picks).toEqual([
+    ['SELECT_ITEM', { id: 'pen', obj: two }],
+    ['SELECT_ITEM', { id: 'pen', obj: one }],
+  ]);
+  expect(pressed()).toEqual(['One']);
+  expect(services.config.current_select()).toBe('');
+  expect(services.config.show_select()).toBe(true);
+});
+
+test('a callback gets the pick in place of the bus', () => {
+  const called: SelectItem[] = [];
+  const { tap, picks } = openOverlay((item) => called.push(item));
+  tap('Two');
+  expect(called).toEqual([two]);
+  expect(picks).toEqual([]);
+});
+
+test('closing without a pick forgets the callback, so that it answers no other select', () => {
+  const { element } = openOverlay(() => undefined);
+  element.querySelector('h2')?.click();
+  expect(services.config.show_select()).toBe(false);
+  expect(services.config.selected_item_callback()).toBeUndefined();
+});
+
+test('the button asks its page for the entries', () => {
+  const { config, dataHandler } = services;
+  dataHandler.getMessage().subscribe(({ state, data }) => {
+    if (state === 'OPEN_SELECT' && data === 'language') config.select_items.set([one, two]);
+  });
+  const inputs = { id: 'language', headline: 'farm', obj_array: [one, two], selected_object: one };
+  open(OvSelectComponent, inputs).tap('One');
+  expect(config.show_select()).toBe(true);
+  expect(config.current_select()).toBe('language');
+  expect(config.select_items()).toEqual([one, two]);
+});
+
+test.each([
+  [{ obj_array: [] }, '', false],
+  [{ obj_array: [one], selected_object: two }, 'One', false],
+  [{ obj_array: [one], selected_object: one, allow_one_value: true }, 'One', true],
+  [{ obj_array: [one, two], selected_object: {} }, '...', true],
+  [{ obj_array: ['Monday'], selected_object: 'Monday', is_normal_array: true }, 'Monday', true],
+])('the face of a select with %j is "%s"; it is a button: %s', (inputs, face, isButton) => {
+  const { element, text } = open(OvSelectPpComponent, inputs);
+  expect(text()).toBe(face);
+  expect(element.querySelector('button') !== null).toBe(isButton);
+});
+
+test('a choice in the dialog is shown and reported as a copy; cancelling changes nothing', () => {
+  const reported: unknown[] = [];
+  const inputs = { obj_array: [one, two], selected_object: one };
+  const output = outputBinding('selected_item_output', (item) => reported.push(item));
+  const { text, tap } = open(OvSelectPpComponent, inputs, output);
+  const { config } = services;
+  const answer = (result: unknown) => {
+    tap('');
+    const [request] = config.open_modals();
+    if (request) config.closeModal(result, request);
+    TestBed.tick();
+  };
+  answer(undefined);
+  answer({ key: 2 });
+  expect(text()).toBe('One');
+  expect(reported).toEqual([]);
+
+  answer(two);
+  expect(text()).toBe('Two');
+  expect(reported).toEqual([two]);
+  expect(reported[0]).not.toBe(two);
+});
+
+test('ticks stay on the records of the page, and a full choice blocks the others', () => {
+  const hidden = { key: 0, value: 'Hidden', active: true };
+  const records: SelectItem[] = [hidden, { ...one }, { ...two }, { key: 3, value: 'Three' }];
+  const results: unknown[] = [];
+  const inputs = { obj_array: records, max_selected_objects: 2 };
+  const output = outputBinding('selected_items_output', (result) => results.push(result));
+  const { tap, pressed } = open(MultiSelectComponent, inputs, output);
+
+  tap('One');
+  tap('Two');
+  expect(pressed()).toEqual(['One']);
+  tap('Ok');
+  expect(results).toEqual([[{ key: 0, value: 'Hidden' }, one]]);
+
+  tap('One');
+  tap('Three');
+  tap('Abort');
+  expect(results[1]).toBeUndefined();
+  expect(records.map(({ active }) => Boolean(active))).toEqual([true, false, false, true]);
+});

@@ -1,0 +1,45 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Config } from '../../core/app/config';
+import { IconComponent } from '../icon/icon.component';
+import type { IconName } from '../icon/icons';
+import { colors, lightColors } from './colors';
+import { Toggle } from './toggle';
+
+@Component({
+  selector: 'app-ov-checkbox',
+  imports: [IconComponent],
+  template: `
+    <label [class.locked]="isLocked()">
+      <input
+        type="checkbox"
+        [class.light]="isLight()"
+        [style.--fill]="fill()"
+        [checked]="ticked()"
+        [disabled]="isLocked()"
+        (change)="flip()"
+      />
+      @if (shownIcon(); as icon) {
+        <app-icon [name]="icon" />
+      }
+      @if (label(); as key) {
+        <span>{{ converters.getLabel(key) }}</span>
+      }
+    </label>
+  `,
+  styleUrl: './toggle.css',
+})
+export class OvCheckboxComponent extends Toggle {
+  /** One of the words in the table of colours; any other gives the usual blue. */
+  readonly color = input<string>();
+  readonly icon = input<IconName>();
+  /** The box stands in the legend of feeding curves, which has no room for icons on some windows. */
+  readonly feeding_curves = input(false);
+
+  private readonly config = inject(Config);
+
+  protected readonly fill = computed(() => new Map(Object.entries(colors)).get(this.color() ?? ''));
+  protected readonly isLight = computed(() => lightColors.has(this.color() ?? ''));
+  protected readonly shownIcon = computed(() =>
+    this.feeding_curves() && this.config.window_size() === 'md' ? undefined : this.icon(),
+  );
+}

@@ -1,0 +1,67 @@
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
+import { OvSelectComponent } from '../../controls/select/ov-select.component';
+import { Config } from '../../core/app/config';
+import type { SelectItem } from '../../core/app/dialogs';
+import { DataHandler } from '../../core/store/data-handler';
+import { recordOf } from '../../core/values';
+
+@Component({
+  selector: 'app-select-section',
+  imports: [OvSelectComponent, OvSelectPpComponent],
+  templateUrl: './select-section.component.html',
+  styleUrl: './section.css',
+})
+export class SelectSectionComponent {
+  private readonly config = inject(Config);
+
+  protected readonly groups: SelectItem[] = [
+    { key: 1, value: 'Tränkegruppe 1' },
+    { key: 2, value: 'Tränkegruppe 2: Zuchtkälber aus dem neuen Stall, Einstallung im Frühjahr' },
+    { key: 3, value: 'Krankenabteil' },
+  ];
+  protected readonly days = ['Monday', 'Tuesday', 'Wednesday'];
+  private readonly calves = Array.from({ length: 200 }, (_, index) => ({
+    key: index + 1,
+    value: `Calf ${index + 1}`,
+  }));
+  protected readonly calf = signal<Partial<SelectItem>>({});
+  protected readonly result = signal('');
+
+  constructor() {
+    const bus = inject(DataHandler)
+      .getMessage()
+      .subscribe(({ state, data }) => {
+        if (state === 'OPEN_SELECT' && data === 'controls_calf') {
+          this.config.select_items.set(this.calves);
+          this.config.selected_item.set(this.calf());
+        }
+        const pick = recordOf(data);
+        if (state === 'SELECT_ITEM' && pick['id'] === 'controls_calf') {
+          this.calf.set(recordOf(pick['obj']));
+          this.config.show_select.set(false);
+        }
+      });
+    inject(DestroyRef).onDestroy(() => bus.unsubscribe());
+  }
+
+  protected openMultiSelect(): void {
+    const multi_select_list = this.groups.map((group) => ({ ...group }));
+    this.open('multi_select', {
+      header: 'farm',
+      content: { multi_select_list, max_selected_objects: 2 },
+    });
+  }
+
+  protected openSearch(): void {
+    this.open('ov_select_dialog', {
+      values: Intl.supportedValuesOf('timeZone'),
+      selected_value: 'Europe/Berlin',
+    });
+  }
+
+  private open(type: string, fields: object): void {
+    const callback = (result: unknown) => this.result.set(JSON.stringify(result) ?? 'cancelled');
+    this.config.openModal({ type, callback, ...fields });
+  }
+}

@@ -1,0 +1,72 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
+import { Converters } from '../../core/format/converters';
+import { DataHandler } from '../../core/store/data-handler';
+import { DevicesService } from '../../core/store/devices-service';
+import { WsHandler } from '../../core/transport/ws-handler';
+import { farmServersOf } from './machines';
+
+const changes = new Set(['GET_DEVICES', 'EVENT_ONLINE', 'EVENT_OFFLINE', 'GET_CALVES_LISTS_ISO']);
+
+/** The farm at a glance: which machines answer, and how old the picture is. */
+@Component({
+  selector: 'app-home',
+  imports: [IconComponent, NgTemplateOutlet],
+  templateUrl: './home.component.html',
+  styleUrl: './home.component.css',
+})
+export class HomeComponent {
+  protected readonly converters = inject(Converters);
+  protected readonly dataHandler = inject(DataHandler);
+  private readonly config = inject(Config);
+  private readonly devices = inject(DevicesService);
+  private readonly login = inject(LoginService);
+  private readonly wsHandler = inject(WsHandler);
+
+  protected readonly farm = signal(this.look());
+  /** Label key of what keeps the page from being up to date. */
+  protected readonly interruption = computed(() => {
+    const state = this.login.getOnlineState();
+    if (state === 'LOGGED_IN_ONLINE') return undefined;
+    return state === 'LOGGED_IN_OFFLINE' ? 'farm_offline' : 'farm_reconnecting';
+  });
+
+  constructor() {
+    this.dataHandler
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        if (changes.has(state)) this.farm.set(this.look());
+      });
+  }
+
+  protected logOut(): void {
+    if (!this.wsHandler.getOfflineMessagesInQueue()) return this.login.sendLogout();
+    this.config.openModal({
+      type: 'text_dialog',
+      header: 'caution',
+      content: 'offline_data',
+      cancel_button: 'cancel',
+      ok_button: 'next',
+      callback: (confirmed?: object) => confirmed && this.login.sendLogout(),
+    });
+  }
+
+  private look() {
+    return {
+      name: this.dataHandler.getFarmName(),
+      servers: farmServersOf(this.devices.getDevices()),
+      time: this.dataHandler.getLastListTimestamp() ?? this.newestStoredList(),
+    };
+  }
+
+  /** After a reload without a connection: when the calves on screen were last named. */
+  private newestStoredList(): number {
+    const calves = Object.values(this.dataHandler.getCalvesListIso());
+    return calves.reduce((newest, { time = 0 }) => Math.max(newest, time), 0);
+  }
+}

@@ -1,0 +1,124 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { StorageService } from '../../core/app/storage-service';
+import { Converters } from '../../core/format/converters';
+import { DataHandler } from '../../core/store/data-handler';
+import type { ServerState } from '../../core/transport/protocol';
+import { WsHandler } from '../../core/transport/ws-handler';
+import { textOf } from '../../core/values';
+import { BUILD_SETTINGS } from '../../shell/build-settings';
+import { DemoLanguagesComponent } from './demo-languages.component';
+import { LoginFlow, type Credentials } from './login-flow';
+import { LoginPanelComponent } from './login-panel.component';
+import { PasswordRecoveryComponent } from './password-recovery.component';
+
+type Server = 'CLOUD' | 'LOCAL';
+
+/** Logs in to the cloud, to the farm server or to the demo farm. */
+@Component({
+  selector: 'app-login-dialog',
+  imports: [
+    IconComponent,
+    DemoLanguagesComponent,
+    LoginPanelComponent,
+    NgTemplateOutlet,
+    PasswordRecoveryComponent,
+  ],
+  templateUrl: './login-dialog.component.html',
+  styleUrl: './login-dialog.component.css',
+})
+export class LoginDialogComponent {
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly login = inject(LoginService);
+  private readonly permissions = inject(PermissionsService);
+  private readonly storage = inject(StorageService);
+  private readonly wsHandler = inject(WsHandler);
+  private readonly flow = inject(LoginFlow);
+  private readonly build = inject(BUILD_SETTINGS);
+
+  protected readonly view = signal<'login' | 'recovery' | 'demo'>('login');
+  protected readonly isApp = this.permissions.isApp();
+  protected readonly hasCloud = !this.permissions.isLocalBrowser();
+  protected readonly hasLocal = !this.permissions.isVelnet();
+  protected readonly isBlocked = this.wsHandler.localServerBlocked();
+
+  protected readonly open = signal<Server | undefined>(this.hasCloud ? 'CLOUD' : 'LOCAL');
+  protected readonly problem = signal<string | undefined>(undefined);
+  protected readonly cloud = signal<ServerState>('CLOSED');
+  protected readonly local = signal<ServerState>('CLOSED');
+  protected readonly local_url = signal('');
+  private typedUser = '';
+
+  constructor() {
+    if (this.isApp) {
+      // After a login on the farm network the cloud is the other way; else the user chooses.
+      if (!this.permissions.isLocal()) this.open.set(undefined);
+      this.config.setEnvironment('VELMORA.APP');
+      void this.readAddress();
+    }
+    this.flow.resetConnection();
+
+    const look = () => {
+      this.cloud.set(this.wsHandler.getCloudServerState());
+      this.local.set(this.wsHandler.getLocalServerState());
+    };
+    look();
+    const poll = setInterval(look, 300);
+    inject(DestroyRef).onDestroy(() => clearInterval(poll));
+
+    // Heard before anybody else opens a page: one that the address asked for replaces this one.
+    inject(DataHandler)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        const isIn = state === 'ONLINE_STATE_CHANGED' && this.login.getUserLoggedIn();
+        if (isIn) void this.config.navigate('/app-home');
+      });
+  }
+
+  protected toggle(server: Server): void {
+    this.open.update((open) => (open === server ? undefined : server));
+    this.problem.set(undefined);
+  }
+
+  protected async logIn(type: Server, credentials: Credentials): Promise<void> {
+    this.problem.set(undefined);
+    if (this.flow.isDemoAccount(credentials)) {
+      this.typedUser = credentials.user;
+      this.view.set('demo');
+      return;
+    }
+    this.problem.set(await this.flow.logIn(type, credentials));
+  }
+
+  protected startDemo(language: string): void {
+    this.view.set('login');
+    void this.flow.startDemo(language, this.typedUser);
+  }
+
+  protected editAddress(): void {
+    this.config.openModal({
+      type: 'edit_ip_dialog',
+      local_url: this.local_url(),
+      callback: (address?: string) => {
+        if (!address) return;
+        this.local_url.set(address);
+        this.storage.saveData('local_url', address);
+        this.wsHandler.setLocalUrl(address);
+      },
+    });
+  }
+
+  private async readAddress(): Promise<void> {
+    const { default_local_url } = this.build;
+    this.local_url.set(
+      textOf(await this.storage.getStorage('local_url', default_local_url)) ?? default_local_url,
+    );
+  }
+}

@@ -1,0 +1,139 @@
+import { inject, Injectable } from '@angular/core';
+import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { StorageService } from '../../core/app/storage-service';
+import type { ConnectionType } from '../../core/transport/protocol';
+import { request } from '../../core/transport/request';
+import { WsHandler } from '../../core/transport/ws-handler';
+import { BUILD_SETTINGS } from '../../shell/build-settings';
+
+export interface Credentials {
+  farm: string;
+  user: string;
+  password: string;
+}
+
+/** What the page tells of a login that the server refused; of a missing answer tells the loading screen. */
+const refusals = new Map([
+  ['DENIED', 'access_denied'],
+  ['WRONG_VERSION', 'please_update'],
+]);
+
+/** The ways into the app: the cloud, the farm server, the demo farm. */
+@Injectable({ providedIn: 'root' })
+export class LoginFlow {
+  private readonly config = inject(Config);
+  private readonly login = inject(LoginService);
+  private readonly permissions = inject(PermissionsService);
+  private readonly storage = inject(StorageService);
+  private readonly wsHandler = inject(WsHandler);
+  private readonly build = inject(BUILD_SETTINGS);
+  private isBusy = false;
+
+  /** Until a login chooses one, the app listens to both servers. */
+  resetConnection(): void {
+    this.wsHandler.setVelmoraConnectionType(this.permissions.isVelnet() ? 'CLOUD' : 'NONE');
+  }
+
+  isDemoAccount({ farm, user }: Credentials): boolean {
+    const { demo_farm_name, demo_user_name, fair_demo_user_name } = this.build;
+    return farm === demo_farm_name && [demo_user_name, fair_demo_user_name].includes(user);
+  }
+
+  /**
+   * Gives the label key of a refusal. The login service has taken the answer before: after a
+   * success the start page is on its way already.
+   */
+  async logIn(
+    type: Exclude<ConnectionType, 'NONE'>,
+    { farm, user, password }: Credentials,
+    demoLanguage?: string,
+  ): Promise<string | undefined> {
+    if (this.isBusy) return undefined;
+    this.isBusy = true;
+    this.config.is_demo_version.set(type === 'DEMO');
+    this.storage.saveData('APP_IS_DEMO', type === 'DEMO' ? 'YES' : 'NO');
+    this.wsHandler.setVelmoraConnectionType(type);
+    if (type !== 'DEMO' && !(await this.waitForServer(type))) {
+      this.isBusy = false;
+      this.resetConnection();
+      return undefined;
+    }
+
+    const outcome = await request(
+      this.config,
+      this.wsHandler,
+      {
+        cmd: 'LOGIN',
+        fcm_token: this.config.getFirebaseRegistrationId(),
+        farm_name: type === 'LOCAL' ? 'local' : farm,
+        user_name: user,
+        password,
+        version: this.config.getAppVersion(),
+        network_type: this.config.network_type,
+        demo_language_override: demoLanguage,
+        available_platforms: this.config.getAvailablePlatforms(),
+      },
+      { loading: 'LOADING_NO_CANCEL' },
+    );
+    this.isBusy = false;
+
+    if (outcome.state === 'done') {
+      if (!outcome.reply['privacy_agreement']) this.askForAgreement();
+      return undefined;
+    }
+    this.config.is_demo_version.set(false);
+    if (outcome.state !== 'refused') {
+      this.resetConnection();
+      return undefined;
+    }
+    return refusals.get(outcome.word) ?? 'login_refused';
+  }
+
+  /** Somebody may be quicker than the connection, which a refused login closes for a moment. */
+  private async waitForServer(type: 'CLOUD' | 'LOCAL'): Promise<boolean> {
+    const { config, wsHandler } = this;
+    config.setLoadingScreen({ state: 'LOADING_NO_CANCEL', token: undefined });
+    const end = Date.now() + 10_000;
+    while (Date.now() < end) {
+      const state =
+        type === 'CLOUD' ? wsHandler.getCloudServerState() : wsHandler.getLocalServerState();
+      if (state === 'CONNECTED') return true;
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+    config.setLoadingScreen({ state: 'OFFLINE' });
+    return false;
+  }
+
+  async startDemo(language: string, typedUser?: string): Promise<void> {
+    const { demo_farm_name, demo_user_name, demo_password, fair_demo_user_name } = this.build;
+    const user = typedUser === fair_demo_user_name ? fair_demo_user_name : demo_user_name;
+    const abort = () => this.resetConnection();
+    this.config.setLoadingScreen({ state: 'LOADING', token: undefined, closeModal: abort });
+    const started = await this.wsHandler.initDemo(user);
+    if (this.config.loadingscreen().closeModal !== abort) return;
+
+    if (started) {
+      const account = { farm: demo_farm_name, user, password: demo_password };
+      await this.logIn('DEMO', account, language);
+      return;
+    }
+    this.resetConnection();
+    this.config.setLoadingScreen({ state: '', closeModal: undefined });
+    this.config.openModal({ type: 'info_dialog', header: 'demo', content: 'demo_not_started' });
+  }
+
+  private askForAgreement(): void {
+    this.config.openModal({
+      type: 'privacy_dialog',
+      header: 'privacy_header',
+      cancel_button: 'no',
+      ok_button: 'yes',
+      callback: (agreed?: object) => {
+        if (agreed) void request(this.config, this.wsHandler, { cmd: 'AGREE_PRIVACY' });
+        else this.login.sendLogout();
+      },
+    });
+  }
+}

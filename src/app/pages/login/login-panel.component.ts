@@ -1,0 +1,42 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject, input, output } from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Converters } from '../../core/format/converters';
+import type { ServerState } from '../../core/transport/protocol';
+import { fieldsOf } from './fields';
+import type { Credentials } from './login-flow';
+
+/** One way to log in: its head tells whether the server answers, its body has the form. */
+@Component({
+  selector: 'app-login-panel',
+  imports: [IconComponent, NgTemplateOutlet],
+  templateUrl: './login-panel.component.html',
+  styleUrl: './login-panel.component.css',
+})
+export class LoginPanelComponent {
+  readonly type = input.required<'CLOUD' | 'LOCAL'>();
+  readonly server = input.required<ServerState>();
+  readonly isOpen = input.required<boolean>();
+  /** The user can open and close the panel. */
+  readonly canToggle = input.required<boolean>();
+  /** Label key of why the last login did not work. */
+  readonly problem = input<string>();
+  readonly toggled = output();
+  readonly edited = output();
+  readonly submitted = output<Credentials>();
+
+  protected readonly converters = inject(Converters);
+
+  /** In a field Enter works also while the button waits for the connection. */
+  protected enter(event: Event, form: HTMLFormElement): void {
+    if (!(event.target instanceof HTMLInputElement)) return;
+    event.preventDefault();
+    form.requestSubmit();
+  }
+
+  protected submit(event: Event): void {
+    event.preventDefault();
+    const { farm = '', username = '', password = '' } = fieldsOf(event, this.converters);
+    this.submitted.emit({ farm, user: username, password });
+  }
+}

@@ -1,0 +1,21 @@
+import { Component, inject, input, output } from '@angular/core';
+import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { BUILD_SETTINGS } from '../build-settings';
+import { privacyNotice } from './privacy-notice';
+
+/** The privacy notice; with an `ok_button` it asks for the user's agreement. */
+@Component({
+  selector: 'app-privacy-dialog',
+  templateUrl: './privacy-dialog.component.html',
+  styleUrl: './privacy-dialog.component.css',
+  host: { class: 'dialog' },
+})
+export class PrivacyDialogComponent implements ModalBody {
+  readonly settings = input.required<ModalRequest>();
+  readonly close = output<unknown>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly build = inject(BUILD_SETTINGS);
+  protected readonly notice = privacyNotice;
+}

@@ -1,0 +1,99 @@
+import type { ElementRef } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  inject,
+  input,
+  inputBinding,
+  output,
+  outputBinding,
+  reflectComponentType,
+  viewChild,
+  ViewContainerRef,
+} from '@angular/core';
+import { Config } from '../../core/app/config';
+import type { ModalRequest } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { dialogTypes } from './dialog-types';
+
+const focusable =
+  'button:enabled, input:enabled, select:enabled, textarea:enabled, a[href], [tabindex="0"]';
+
+/** The frame of every dialog: a veil, a card, and in it the body that the request's type names. */
+@Component({
+  selector: 'app-universal-modal',
+  templateUrl: './universal-modal.component.html',
+  styleUrl: './universal-modal.component.css',
+})
+export class UniversalModalComponent {
+  readonly settings = input.required<ModalRequest>();
+  readonly close = output<unknown>();
+
+  protected readonly type = computed(() => dialogTypes.get(this.settings().type));
+  protected readonly name = computed(() => {
+    const key = this.type()?.name ?? this.settings().header;
+    return key && this.converters.getLabel(key);
+  });
+
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+  private readonly card = viewChild.required<ElementRef<HTMLElement>>('card');
+  private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
+  private ended = false;
+
+  constructor() {
+    afterNextRender(() => void this.fill());
+  }
+
+  protected escape(event: Event): void {
+    event.stopPropagation();
+    if (!event.defaultPrevented && !this.type()?.mustAnswer) this.end();
+  }
+
+  /** A press beside the card closes nothing, and must not take the focus out of the dialog. */
+  protected keepFocus(event: Event): void {
+    if (event.target === event.currentTarget) event.preventDefault();
+  }
+
+  private async fill(): Promise<void> {
+    const type = this.type();
+    const body = await Promise.resolve(type?.load()).catch(() => undefined);
+    if (this.ended) return;
+    if (!type || !body) {
+      this.config.setLoadingScreen({ state: 'TIMEOUT' });
+      this.end();
+      return;
+    }
+    const inputs = (): Record<string, unknown> => ({
+      settings: this.settings(),
+      content_height: this.config.inner_height() - 170,
+      ...type.inputs?.(this.settings()),
+    });
+    const wanted = reflectComponentType(body)?.inputs.map((input) => input.templateName) ?? [];
+    const { changeDetectorRef } = this.slot().createComponent(body, {
+      bindings: [
+        ...wanted
+          .filter((name) => name in inputs())
+          .map((name) => inputBinding(name, () => inputs()[name])),
+        outputBinding(type.result ?? 'close', (result) => this.end(result)),
+      ],
+    });
+    changeDetectorRef.detectChanges();
+    this.takeFocus();
+  }
+
+  private takeFocus(): void {
+    const card = this.card().nativeElement;
+    const active = document.activeElement;
+    if (active !== card && card.contains(active)) return;
+    card.querySelector<HTMLElement>(focusable)?.focus({ preventScroll: true });
+  }
+
+  /** A dialog has one result, even when its button is hit twice. */
+  private end(result?: unknown): void {
+    if (this.ended) return;
+    this.ended = true;
+    this.close.emit(result);
+  }
+}

@@ -1,0 +1,20 @@
+import { Component, inject, output } from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Converters } from '../../core/format/converters';
+
+/** Tells that the server has a newer version of this page, which a reload brings. */
+@Component({
+  selector: 'app-update-browser-dialog',
+  imports: [IconComponent],
+  templateUrl: './update-browser-dialog.component.html',
+  host: { class: 'dialog' },
+})
+export class UpdateBrowserDialogComponent {
+  readonly close = output<unknown>();
+  protected readonly converters = inject(Converters);
+
+  protected reload(): void {
+    this.close.emit(undefined);
+    location.reload();
+  }
+}

@@ -1,0 +1,51 @@
+/** Languages and their flags. */
+import type { DataHandler } from '../core/store/data-handler';
+
+/** The app's codes that differ from those of browsers. */
+const tags = new Map([
+  ['se', 'sv'],
+  ['dk', 'da'],
+  ['jp', 'ja'],
+]);
+/** Countries that lend a language their flag, where their code is another. */
+const countries = new Map([
+  ['cs', 'cz'],
+  ['el', 'gr'],
+  ['en', 'gb'],
+  ['et', 'ee'],
+  ['sl', 'si'],
+  ['uk', 'ua'],
+  ['zh', 'cn'],
+]);
+
+/** The code as HTML and `Intl` know it. */
+export function languageTag(code: string): string {
+  return tags.get(code) ?? code;
+}
+
+/** The languages that the device's owner reads, the best first, as the app calls them. */
+export function deviceLanguages(): string[] {
+  const codes = new Map([...tags].map(([code, tag]) => [tag, code]));
+  return navigator.languages.map((language) => {
+    const [tag = ''] = language.toLowerCase().split('-');
+    return codes.get(tag) ?? tag;
+  });
+}
+
+/** The language in its own words. */
+export function languageName(code: string): string {
+  const tag = languageTag(code);
+  return new Intl.DisplayNames(tag, { type: 'language' }).of(tag) ?? code;
+}
+
+export function flagAddress(code: string): string {
+  return `assets/flags/${countries.get(code) ?? code}.svg`;
+}
+
+/** Readers of the screen pronounce the app in the language of the farm's settings. */
+export function followLanguage(dataHandler: DataHandler): void {
+  dataHandler.getMessage().subscribe(({ state }) => {
+    const { language } = dataHandler.getSettings();
+    if (state === 'GET_SETTINGS' && language) document.documentElement.lang = languageTag(language);
+  });
+}

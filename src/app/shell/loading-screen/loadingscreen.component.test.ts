@@ -1,0 +1,59 @@
+import { inputBinding, outputBinding, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { LoadingWord } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { LoadingscreenComponent } from './loadingscreen.component';
+
+const state = signal<LoadingWord>('');
+const token = signal<string | undefined>(undefined);
+const current = signal(0);
+let closed: unknown[];
+let page: HTMLElement;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  TestBed.configureTestingModule({
+    providers: [{ provide: Converters, useValue: { getLabel: (key: string) => key } }],
+  });
+  state.set('');
+  closed = [];
+  const fixture = TestBed.createComponent(LoadingscreenComponent, {
+    bindings: [
+      inputBinding('state', state),
+      inputBinding('token', token),
+      inputBinding('progress_bar_current', current),
+      outputBinding('closeModal', (value) => closed.push(value)),
+    ],
+  });
+  page = fixture.nativeElement as HTMLElement;
+});
+afterEach(() => vi.useRealTimers());
+
+async function show(change: () => void, milliseconds = 20): Promise<string> {
+  change();
+  await vi.advanceTimersByTimeAsync(milliseconds);
+  return page.textContent.trim().replace(/\s+/g, ' ');
+}
+
+test('blocks the window at once, and tells what it waits for only when the wait is long', async () => {
+  expect(await show(() => state.set('LOADING'), 1900)).toBe('');
+  expect(page.querySelector('.cover')).not.toBeNull();
+  expect(await show(() => undefined, 200)).toBe('loading abort');
+
+  // The request and its progress may change meanwhile.
+  expect(await show(() => token.set('L2'))).toBe('loading abort');
+  expect(await show(() => current.set(1))).toBe('loading abort');
+  page.querySelector('button')?.click();
+  expect(closed).toEqual(['L2']);
+
+  await show(() => state.set('SUCCESS'));
+  expect(page.querySelector('.cover')).toBeNull();
+});
+
+test('taking note of a failure gives no request up', async () => {
+  token.set('L2');
+  expect(await show(() => state.set('TIMEOUT'))).toBe('load_error ok');
+  page.querySelector('button')?.click();
+  expect(closed).toEqual([undefined]);
+});

@@ -1,0 +1,68 @@
+import type { ElementRef } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import type { LoadingWord } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import type { Token } from '../../core/transport/protocol';
+import { RegistrationComponent } from './registration.component';
+import { TractorComponent } from './tractor.component';
+import { viewOf } from './views';
+
+/** Longer than most requests take: their text would only flash. */
+const patience = 2000;
+
+/**
+ * Covers the whole window while the app is busy, and tells what came of it when it failed. Input is
+ * blocked from the first moment; the cover itself becomes visible only when the wait is long.
+ */
+@Component({
+  selector: 'app-loadingscreen',
+  imports: [RegistrationComponent, TractorComponent],
+  templateUrl: './loadingscreen.component.html',
+  styleUrl: './loadingscreen.component.css',
+})
+export class LoadingscreenComponent {
+  readonly state = input.required<LoadingWord>();
+  readonly token = input<Token>();
+  readonly progress_bar_current = input(0);
+  readonly progress_bar_max = input(0);
+  readonly registration_id = input<string>();
+  /** The token of a request given up, or nothing when a failure was read. */
+  readonly closeModal = output<Token | undefined>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly view = computed(() => viewOf(this.state()));
+  protected readonly isRevealed = signal(false);
+  private readonly button = viewChild<ElementRef<HTMLElement>>('button');
+
+  constructor() {
+    effect((onCleanup) => {
+      this.isRevealed.set(this.state() !== 'LOADING');
+      if (this.state() !== 'LOADING') return;
+      const timer = setTimeout(() => this.isRevealed.set(true), patience);
+      onCleanup(() => clearTimeout(timer));
+    });
+    afterRenderEffect(() => this.focusButton());
+  }
+
+  /**
+   * A failure is confirmed with Enter; a wait must not be ended by it, as one may still be typing.
+   * While the cover is invisible this does nothing, and it is tried again afterwards.
+   */
+  protected focusButton(): void {
+    if (this.view()?.button === 'ok') this.button()?.nativeElement.focus();
+  }
+
+  protected press(): void {
+    this.closeModal.emit(this.view()?.button === 'abort' ? this.token() : undefined);
+  }
+}

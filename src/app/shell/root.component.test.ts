@@ -1,0 +1,85 @@
+import { TestBed, type ComponentFixture } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ModalRequest } from '../core/app/dialogs';
+import { readBuildSettings } from '../platform/build-settings';
+import { provideServices } from '../provide-services';
+import { buildServices, type Services } from '../services';
+import { testPlatform } from '../testing/test-platform';
+import { TestRouter } from '../testing/test-router';
+import { RootComponent } from './root.component';
+
+let services: Services;
+let fixture: ComponentFixture<RootComponent>;
+/** Something on the page that has the focus before a dialog opens. */
+let button: HTMLButtonElement;
+
+beforeEach(async () => {
+  services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  TestBed.configureTestingModule({ providers: [provideServices(services), provideRouter([])] });
+  fixture = TestBed.createComponent(RootComponent);
+  await fixture.whenStable();
+  button = document.createElement('button');
+  document.querySelector('.frame')?.append(button);
+  button.focus();
+});
+
+const dialogs = () => Array.from(document.querySelectorAll<HTMLElement>('[role=dialog]'));
+const withFocus = () => dialogs().find((dialog) => dialog.contains(document.activeElement));
+
+async function open(request: Partial<ModalRequest> = {}): Promise<HTMLElement | undefined> {
+  services.config.openModal({ type: 'text_dialog', ...request });
+  await fixture.whenStable();
+  return dialogs().at(-1);
+}
+
+async function press(dialog?: HTMLElement, at = 0): Promise<void> {
+  dialog?.querySelectorAll('button')[at]?.click();
+  await fixture.whenStable();
+}
+
+test('closing the middle one of three dialogs leaves the others, and the focus, where they are', async () => {
+  const [first, middle, last] = [await open(), await open(), await open()];
+  expect(withFocus()).toBe(last);
+  await press(middle);
+  expect(dialogs()).toEqual([first, last]);
+  expect(withFocus()).toBe(last);
+
+  await press(last);
+  expect(withFocus()).toBe(first);
+  await press(first);
+  expect(document.activeElement).toBe(button);
+});
+
+test('a dialog that opens another one when it closes hands the focus on, and back to the page', async () => {
+  const results: unknown[] = [];
+  const first = await open({
+    callback: (result: unknown) => {
+      results.push(result);
+      services.config.openModal({ type: 'info_dialog' });
+    },
+  });
+  // A second click of an impatient finger comes before the dialog is gone.
+  first?.querySelectorAll('button')[1]?.click();
+  await press(first, 1);
+  expect(results).toEqual([{ text_dialog: true }]);
+  expect(dialogs()).toHaveLength(1);
+  expect(withFocus()).toBe(dialogs()[0]);
+
+  await press(dialogs()[0]);
+  expect(document.activeElement).toBe(button);
+});
+
+test('Escape cancels a question, but not a message that has to be read', async () => {
+  const callback = vi.fn();
+  const escape = () => new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+  await open({ callback });
+  document.activeElement?.dispatchEvent(escape());
+  await fixture.whenStable();
+  expect(callback.mock.calls).toEqual([[undefined]]);
+
+  await open({ type: 'info_dialog' });
+  document.activeElement?.dispatchEvent(escape());
+  await fixture.whenStable();
+  expect(dialogs()).toHaveLength(1);
+});

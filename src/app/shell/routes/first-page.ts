@@ -1,0 +1,23 @@
+import { inject, Injectable } from '@angular/core';
+import { LoginService } from '../../core/app/login-service';
+import { DataHandler } from '../../core/store/data-handler';
+import { deviceLanguages, languageTag } from '../languages';
+
+/** What the first page waits for: whether somebody is logged in, and texts in a language. */
+@Injectable({ providedIn: 'root' })
+export class FirstPage {
+  private readonly login = inject(LoginService);
+  private readonly dataHandler = inject(DataHandler);
+  readonly ready = this.prepare();
+
+  private async prepare(): Promise<void> {
+    await this.login.restored();
+    // A restored login brings the texts of its farm. Nobody else has chosen a language yet.
+    if (this.login.getUserLoggedIn()) return;
+    for (const language of [...deviceLanguages(), 'en']) {
+      if (!(await this.dataHandler.loadTranslations(language))) continue;
+      document.documentElement.lang = languageTag(language);
+      return;
+    }
+  }
+}

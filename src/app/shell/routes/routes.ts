@@ -1,0 +1,59 @@
+import { inject, Injectable } from '@angular/core';
+import {
+  PreloadAllModules,
+  RedirectCommand,
+  Router,
+  type CanActivateFn,
+  type Route,
+  type Routes,
+} from '@angular/router';
+import { EMPTY, type Observable } from 'rxjs';
+import { CanDeactiveService } from '../../core/app/can-deactive-service';
+import { LoginService } from '../../core/app/login-service';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { FirstPage } from './first-page';
+import { loginPage, startPage, type Page } from './pages';
+
+/** The routes of a table of pages. An address that names none of them leads to the start page. */
+export function routesOf(pages: readonly Page[]): Routes {
+  return [
+    { path: '', pathMatch: 'full', redirectTo: loginPage },
+    ...pages.map((page) => ({
+      path: page.path,
+      loadComponent: page.load,
+      canActivate: [entryGuard(page)],
+      data: { isRare: page.audience === 'developer' },
+      canDeactivate: page.hasEdits ? [() => inject(CanDeactiveService).canDeactivate()] : [],
+    })),
+    { path: '**', redirectTo: startPage },
+  ];
+}
+
+function entryGuard(page: Page): CanActivateFn {
+  return async () => {
+    const login = inject(LoginService);
+    const permissions = inject(PermissionsService);
+    const router = inject(Router);
+    await inject(FirstPage).ready;
+
+    const redirect = (path: string) => new RedirectCommand(router.createUrlTree([path]));
+    const isLoggedIn = login.canActivate();
+    if (page.path === loginPage && isLoggedIn) return redirect(startPage);
+    if (page.audience === 'everybody') return true;
+
+    const isRight = page.audience !== 'developer' || permissions.isDeveloper();
+    const hasRight = !page.right || permissions.getUserAccess(...page.right);
+    if (isLoggedIn && isRight && hasRight) return true;
+    // Who is refused stays on his page. A window that shows none yet must not stay empty.
+    if (router.routerState.snapshot.root.firstChild) return false;
+    return redirect(isLoggedIn ? startPage : loginPage);
+  };
+}
+
+/** Once the first page is shown, the others are fetched for the time without a connection. */
+@Injectable({ providedIn: 'root' })
+export class PagePreloading extends PreloadAllModules {
+  override preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
+    return route.data?.['isRare'] ? EMPTY : super.preload(route, load);
+  }
+}
