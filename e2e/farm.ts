@@ -1,5 +1,5 @@
 // What every journey starts from: a farm of its own worker, and a page that must stay free of errors.
-import { test as base, expect } from '@playwright/test';
+import { test as base, expect, type Page } from '@playwright/test';
 import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 
@@ -71,3 +71,13 @@ export const test = base.extend<Journey, { farm: string }>({
     { auto: true },
   ],
 });
+
+/** Each user's password is his name. */
+export async function logIn(page: Page, farm?: string, user = 'farmer', password = user) {
+  // In the app the other way to log in waits folded up.
+  const field = (label: string) => page.getByLabel(label).filter({ visible: true });
+  if (farm) await field('Farm').fill(farm);
+  await field('Username').fill(user);
+  await field('Password').fill(password);
+  await page.getByRole('button', { name: 'Login', exact: true }).click();
+}

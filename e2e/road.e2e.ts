@@ -1,18 +1,9 @@
 // The main road: log in, see the farm, and find the way back by itself after every interruption.
 import type { Page } from '@playwright/test';
-import { expect, test } from './farm.ts';
+import { expect, logIn, test } from './farm.ts';
 
 /** The browser itself reports connections that fail while the farm is away. */
 const lostConnections = /WebSocket connection|ERR_INTERNET_DISCONNECTED/;
-
-async function logIn(page: Page, farm?: string, user = 'farmer', password = user) {
-  // In the app the other way to log in waits folded up.
-  const field = (label: string) => page.getByLabel(label).filter({ visible: true });
-  if (farm) await field('Farm').fill(farm);
-  await field('Username').fill(user);
-  await field('Password').fill(password);
-  await page.getByRole('button', { name: 'Login', exact: true }).click();
-}
 
 const online = (page: Page) => page.getByText('Online', { exact: true });
 

@@ -66,6 +66,9 @@ export abstract class InputField {
   readonly ignore_empty_ip = input(false);
   /** Text above the field. A field without one stands in a label or has a placeholder. */
   readonly label = input<string>();
+  /** For fields that are read and checked with their form. */
+  readonly name = input<string>();
+  readonly required = input(false);
   readonly placeholder = input('');
   readonly disabled = input(false);
   readonly autocomplete = input<string>();

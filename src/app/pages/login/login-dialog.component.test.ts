@@ -42,8 +42,10 @@ async function until(isReached: () => boolean): Promise<void> {
 
 async function logIn(fields: Record<string, string>): Promise<void> {
   for (const [name, text] of Object.entries(fields)) {
-    const field = page.querySelector<HTMLInputElement>(`[name=${name}]`);
-    if (field) field.value = text;
+    const field = page.querySelector<HTMLInputElement>(`input[name=${name}]`);
+    if (!field) continue;
+    field.value = text;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
   }
   submit().click();
   await fixture.whenStable();

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, input, output } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { InputComponent } from '../../controls/input/input.component';
 import { Converters } from '../../core/format/converters';
 import type { ServerState } from '../../core/transport/protocol';
 import { fieldsOf } from './fields';
@@ -9,7 +10,7 @@ import type { Credentials } from './login-flow';
 /** One way to log in: its head tells whether the server answers, its body has the form. */
 @Component({
   selector: 'app-login-panel',
-  imports: [IconComponent, NgTemplateOutlet],
+  imports: [IconComponent, InputComponent, NgTemplateOutlet],
   templateUrl: './login-panel.component.html',
   styleUrl: './login-panel.component.css',
 })

@@ -1,5 +1,6 @@
 import { Component, inject, output, signal } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { InputComponent } from '../../controls/input/input.component';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import { request } from '../../core/transport/request';
@@ -11,7 +12,7 @@ type Result = 'sent' | 'unknown account' | 'failed';
 /** Asks the cloud service to send the user a mail with which he can set a new password. */
 @Component({
   selector: 'app-password-recovery',
-  imports: [IconComponent],
+  imports: [IconComponent, InputComponent],
   templateUrl: './password-recovery.component.html',
   styleUrl: './password-recovery.component.css',
 })

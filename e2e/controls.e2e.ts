@@ -1,0 +1,119 @@
+// Every form control filled by keyboard alone, and by thumb on a small phone.
+import type { Locator, Page } from '@playwright/test';
+import { expect, logIn, test } from './farm.ts';
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/');
+  await logIn(page, undefined, 'developer');
+  await expect(page.getByRole('heading', { name: 'Sonnenhof' })).toBeVisible();
+  await page.goto('/app-controls');
+  await expect(page.getByRole('heading', { name: 'Text fields' })).toBeVisible();
+});
+
+/** Goes on with the Tab key until the control has the focus. */
+async function tabTo(page: Page, control: Locator): Promise<void> {
+  for (let steps = 0; steps < 80; steps++) {
+    await page.keyboard.press('Tab');
+    if (await control.evaluate((element) => element === document.activeElement)) return;
+  }
+  throw new Error('The control cannot be reached with the Tab key.');
+}
+
+/** What the controls of a section reported last. */
+const result = (page: Page, section: string) => page.locator(`app-${section}-section output`);
+
+test('by keyboard', async ({ page }) => {
+  const { keyboard } = page;
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await keyboard.press(key);
+  };
+
+  await tabTo(page, page.getByLabel('20 to 60, message as text'));
+  await keyboard.type('61');
+  await expect(page.getByRole('alert').first()).toContainText('between 20 and 60');
+  await press('Backspace', 'Backspace');
+  await keyboard.type('45');
+  await expect(result(page, 'input')).toContainText('"value": 45');
+  await tabTo(page, page.getByLabel('Amount, bound both ways'));
+  await keyboard.press('Control+a');
+  await keyboard.type('4.5');
+  await expect(result(page, 'input')).toContainText('Amount 4.5');
+  await expect(page.getByLabel('Amount, bound both ways')).toHaveValue('4.5');
+
+  await tabTo(page, page.getByRole('button', { name: 'Tick up to two' }));
+  await keyboard.press('Enter');
+  const list = page.getByRole('dialog');
+  await expect(list.getByRole('listitem').first().getByRole('button')).toBeFocused();
+  await press('Space', 'ArrowDown', 'Space');
+  await tabTo(page, list.getByRole('button', { name: 'OK' }));
+  await keyboard.press('Enter');
+  await expect(list).toHaveCount(0);
+  await expect(result(page, 'select')).toContainText('Tränkegruppe 2');
+  await expect(page.getByRole('button', { name: 'Tick up to two' })).toBeFocused();
+
+  const box = page.getByRole('checkbox', { name: 'Username' }).first();
+  await tabTo(page, box);
+  await keyboard.press('Space');
+  await expect(box).toBeChecked();
+
+  const birth = page.getByLabel('Birth, past days only');
+  const before = await birth.inputValue();
+  await tabTo(page, birth);
+  await press('Enter');
+  await expect(page.getByRole('gridcell', { selected: true }).getByRole('button')).toBeFocused();
+  await press('ArrowLeft', 'Enter');
+  await expect(birth).not.toHaveValue(before);
+  await expect(result(page, 'pickers')).toContainText('timestamp');
+
+  await tabTo(page, page.getByRole('button', { name: 'Time from 07:30' }));
+  await press('Enter');
+  await expect(page.getByRole('spinbutton').first()).toBeFocused();
+  await press('ArrowUp', 'Tab', 'ArrowDown');
+  await tabTo(page, page.getByRole('dialog').getByRole('button', { name: 'OK' }));
+  await keyboard.press('Enter');
+  await expect(result(page, 'pickers')).toContainText('"time_hour":"08","time_minute":"29"');
+
+  await tabTo(page, page.getByRole('button', { name: 'Server address' }));
+  await press('Enter');
+  await expect(page.getByRole('dialog').getByRole('textbox')).toBeFocused();
+  await press('Control+a');
+  await keyboard.type('farm/../server');
+  await press('Enter');
+  await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+  await press('Control+a');
+  await keyboard.type('farm.local');
+  await press('Enter');
+  await expect(result(page, 'pickers')).toHaveText('"farm.local"');
+});
+
+test.describe('on a small phone', () => {
+  test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true });
+
+  test('by thumb', async ({ page }) => {
+    await page.getByRole('button', { name: '...' }).first().tap();
+    await page.getByText('Calf 12', { exact: true }).tap();
+    await expect(page.getByRole('button', { name: 'Calf 12' })).toBeVisible();
+
+    await page.getByRole('checkbox', { name: 'Evening' }).tap();
+    await expect(page.getByRole('checkbox', { name: 'Morning' })).not.toBeChecked();
+    await page.getByRole('checkbox', { name: 'Evening' }).tap();
+    await expect(page.getByRole('checkbox', { name: 'Evening' })).not.toBeChecked();
+
+    await page.getByRole('button', { name: 'Time from 07:30' }).tap();
+    await page.locator('#timepicker_canvas').getByText('18', { exact: true }).tap();
+    await page.locator('#timepicker_canvas').getByText('15', { exact: true }).tap();
+    await page.getByRole('dialog').getByRole('button', { name: 'OK' }).tap();
+    await expect(result(page, 'pickers')).toContainText('"time_hour":"18","time_minute":"15"');
+
+    await page.getByRole('button', { name: 'Upload one CSV file' }).tap();
+    const csv = { name: 'tags.csv', mimeType: 'text/csv', buffer: Buffer.from('DE0123456789;7') };
+    await page.locator('input[type=file]').setInputFiles(csv);
+    await page.getByRole('dialog').getByRole('button', { name: 'OK' }).tap();
+    await expect(result(page, 'pickers')).toContainText('tags.csv');
+
+    await page.getByRole('button', { name: 'Crop a square' }).tap();
+    await page.getByRole('button', { name: 'Accept' }).tap();
+    await expect(result(page, 'pickers')).toContainText('data:image/');
+    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
+  });
+});
