@@ -81,6 +81,20 @@ test.describe('on the page of the cloud', () => {
     await expect(page.getByRole('heading', { name: 'Sonnenhof' })).toBeVisible();
   });
 
+  test('a technician turns from one farm to another', async ({ page }) => {
+    await page.goto('/');
+    await logIn(page, 'Sonnenhof', 'technician');
+    for (const farm of ['Lindenhof', 'Talblick']) {
+      await page.getByRole('button', { name: 'Select farm' }).click();
+      await page.getByRole('dialog').getByText(farm).click();
+      await expect(page.getByRole('heading', { name: farm })).toBeVisible();
+      await expect(online(page).first()).toBeVisible();
+    }
+    await page.reload();
+    await expect(page.getByRole('heading', { name: 'Talblick' })).toBeVisible();
+    await expect(online(page).first()).toBeVisible();
+  });
+
   test.describe(() => {
     test.use({ expected: lostConnections });
 

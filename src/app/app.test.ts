@@ -47,7 +47,8 @@ async function start({ environment = 'VELMORA.LOCAL', store, address }: Start = 
 type App = Awaited<ReturnType<typeof start>>;
 
 async function logIn({ wsHandler }: App, user_name = 'farmer', password = user_name) {
-  const message = { cmd: 'LOGIN', farm_name: 'local', user_name, password, version: '1.5.17' };
+  const farm_name = wsHandler.getVelmoraConnectionType() === 'CLOUD' ? 'Sonnenhof' : 'local';
+  const message = { cmd: 'LOGIN', farm_name, user_name, password, version: '1.5.17' };
   const replied = vi.fn();
   wsHandler.sendWithResponse(message, (reply, state) => void replied(reply?.message ?? state));
   await vi.advanceTimersByTimeAsync(1000);
@@ -149,6 +150,31 @@ test('logging out forgets the farm, and no late answer brings the user back', as
   expect(machines(app)).toContain('ONLINE');
 });
 
+test('another farm leaves nothing of the last one, in the store or in the storage', async () => {
+  const app = await start({ environment: 'VELMORA.NET' });
+  expect(await logIn(app, 'technician')).toBe('SUCCESS');
+  // What the farm choice does with an agreed change.
+  const turnTo = async (farm_id: number) => {
+    app.wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data: farm_id }, () => {
+      app.login.clearFarm();
+      void app.config.setTechnicianFarm({ farm_id, farm_name: '' });
+      app.dataHandler.sendMessageCallback('SELECT_FARM');
+    });
+    await vi.advanceTimersByTimeAsync(5000);
+    return new Set([
+      ...app.devicesService.getFeedersAsArray().map(({ feeder_mac }) => feeder_mac),
+      ...Object.keys(app.dataHandler.getCalvesListIso()),
+    ]);
+  };
+  const first = await turnTo(1);
+  const second = await turnTo(2);
+  expect(second.size).toBeGreaterThan(50);
+  expect([...second].filter((name) => first.has(name))).toEqual([]);
+  const stored = [...app.store.texts.values()].join();
+  expect([...first].filter((name) => stored.includes(name))).toEqual([]);
+  expect([...second].filter((name) => !stored.includes(name))).toEqual([]);
+});
+
 test('a wrong password leaves the user at the login, where the right one works', async () => {
   const app = await start();
   expect(await logIn(app, 'farmer', 'wrong')).toBe('DENIED');
@@ -164,10 +190,7 @@ test.each<[Environment, 'CLOUD' | 'LOCAL', Environment]>([
 ])('%s logs in by %s and comes back the same way', async (environment, type, resumed) => {
   const first = await start({ environment });
   first.wsHandler.setVelmoraConnectionType(type);
-  const farm_name = type === 'CLOUD' ? 'Sonnenhof' : 'local';
-  const message = { cmd: 'LOGIN', farm_name, user_name: 'farmer', password: 'farmer' };
-  first.wsHandler.sendWithResponse({ ...message, version: '1.5.17' }, () => undefined);
-  await vi.advanceTimersByTimeAsync(5000);
+  expect(await logIn(first)).toBe('SUCCESS');
   expect(first.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
 
   const second = await start({ environment, store: first.store });
@@ -180,17 +203,12 @@ test.each<[Environment, 'CLOUD' | 'LOCAL', Environment]>([
 test('a service login by address has a storage of its own and leaves no token in the address', async () => {
   const farmers = await start({ environment: 'VELMORA.NET' });
   await logIn(farmers);
-  const router = new TestRouter('/?service_connection_token=visit');
-  const platform = testPlatform({ farm, store: farmers.store });
-  const services = buildServices(
-    platform,
-    readBuildSettings({ environment: 'VELMORA.NET' }),
-    router,
-  );
-  running.push(services);
-  services.config.start();
-  await vi.advanceTimersByTimeAsync(6000);
-  expect(router.address()).not.toContain('visit');
-  expect(services.login.getUserName()).not.toBe('farmer');
-  expect(sent('LOGIN')).toBeGreaterThan(1);
+  const address = '/?service_connection_token=service';
+  const visit = await start({ environment: 'VELMORA.NET', store: farmers.store, address });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(visit.login.getUserName()).toBe('service');
+  expect(visit.config.getActivePage()).toBe('/app-home');
+
+  const next = await start({ environment: 'VELMORA.NET', store: farmers.store });
+  expect(next.login.getUserName()).toBe('farmer');
 });

@@ -7,7 +7,7 @@ import { LoginService } from '../../core/app/login-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
-import { WsHandler } from '../../core/transport/ws-handler';
+import { injectLeaveFarm } from '../../shell/leave-farm';
 import { farmServersOf } from './machines';
 
 const changes = new Set(['GET_DEVICES', 'EVENT_ONLINE', 'EVENT_OFFLINE', 'GET_CALVES_LISTS_ISO']);
@@ -25,7 +25,7 @@ export class HomeComponent {
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly login = inject(LoginService);
-  private readonly wsHandler = inject(WsHandler);
+  protected readonly leaveFarm = injectLeaveFarm();
 
   protected readonly farm = signal(this.look());
   /** Label key of what keeps the page from being up to date. */
@@ -44,21 +44,9 @@ export class HomeComponent {
       });
   }
 
-  protected logOut(): void {
-    if (!this.wsHandler.getOfflineMessagesInQueue()) return this.login.sendLogout();
-    this.config.openModal({
-      type: 'text_dialog',
-      header: 'caution',
-      content: 'offline_data',
-      cancel_button: 'cancel',
-      ok_button: 'next',
-      callback: (confirmed?: object) => confirmed && this.login.sendLogout(),
-    });
-  }
-
   private look() {
     return {
-      name: this.dataHandler.getFarmName(),
+      name: this.config.getSelectedTechnicianFarmName() || this.dataHandler.getFarmName(),
       servers: farmServersOf(this.devices.getDevices()),
       time: this.dataHandler.getLastListTimestamp() ?? this.newestStoredList(),
     };
