@@ -45,6 +45,8 @@ function rightOf(calf: Calf, { day, seconds, midnight }: Clock) {
   return { credit: has ? Math.min(portion, Math.max(open, 300)) : 0, next: midnight + next, has };
 }
 
+export const hasRight = (calf: Calf, clock: Clock) => rightOf(calf, clock).has;
+
 /** The calf's record as its feeder sends it. */
 export function calfRecord(calf: Calf, clock: Clock): Message {
   const { feeder } = calf;

@@ -190,6 +190,24 @@ describe('life on the farm', () => {
     },
   );
 
+  test('a feeder tells by itself whatever it would answer about its calves', async () => {
+    const farm = newFarm();
+    const app = await logIn(farm);
+    const feeder = await feederOf(app, '001006000');
+    for (let hour = 0; hour < 14; hour++) farm.advance(3600);
+    await Promise.resolve();
+    const state = (record: unknown) => {
+      const { CALF_age, CALF_day_consumed, CALF_STATUS_HAS_RIGHT } = recordOf(record);
+      return { CALF_age, CALF_day_consumed, CALF_STATUS_HAS_RIGHT };
+    };
+    const events = app.said.filter(({ event_type }) => event_type === 'EVENT_CALF_data');
+    const told = new Map(events.map(({ CALF_iso, data }) => [CALF_iso, state(data)]));
+    const asked = recordOf((await app.ask({ cmd: 'GET_ALL_CALVES', ...feeder }))?.['data']);
+    const calves = Object.entries(asked);
+    expect(calves.length).toBeGreaterThan(10);
+    for (const [calf, record] of calves) expect(told.get(calf)).toEqual(state(record));
+  });
+
   test('a calf that is given another age is told to the apps with its new milk', async () => {
     const app = await logIn(newFarm());
     const feeder = await feederOf(app, '001006000');

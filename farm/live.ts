@@ -1,6 +1,6 @@
 /** What the farm tells by itself as time passes: calves drink, taxis work, feeders have trouble. */
 import type { Barn, Clock } from './barn.ts';
-import { isInAlarm, tellOfCalf, tellOfList } from './calves.ts';
+import { hasRight, isInAlarm, tellOfCalf, tellOfList } from './calves.ts';
 import { dayOf, daySeconds } from './drinking.ts';
 import type { Visit } from './drinking.ts';
 import { tellOfStatus, troubleOf } from './feeders.ts';
@@ -23,7 +23,8 @@ function* visitsBetween(calf: Calf, from: Clock, to: Clock): Generator<[number, 
 }
 
 function tellOfCalves(barn: Barn, before: Clock): void {
-  const visited = new Set<Feeder>();
+  const changed = new Set<Feeder>();
+  const isNewDay = before.day !== barn.clock.day;
   for (const calf of barn.calves.values()) {
     let drank = false;
     for (const [day, visit] of visitsBetween(calf, before, barn.clock)) {
@@ -32,14 +33,15 @@ function tellOfCalves(barn: Barn, before: Clock): void {
       // Visits of past days reach the app with the new histories.
       if (day === barn.clock.day) tellOfVisit(barn, calf, day, visit);
     }
-    if (!drank) continue;
+    // A calf that stays away for too long is an alarm as well.
+    const isNewAlarm = isInAlarm(calf, barn.clock) && !isInAlarm(calf, before);
+    const isNewRight = hasRight(calf, barn.clock) !== hasRight(calf, before);
+    if (!drank && !isNewDay && !isNewAlarm && !isNewRight) continue;
     tellOfCalf(barn, calf);
-    visited.add(calf.feeder);
-    if (isInAlarm(calf, barn.clock) && !isInAlarm(calf, before)) {
-      notify(barn, calfNews(calf, barn.now()));
-    }
+    changed.add(calf.feeder);
+    if (isNewAlarm) notify(barn, calfNews(calf, barn.now()));
   }
-  for (const feeder of visited) tellOfList(barn, feeder);
+  for (const feeder of changed) tellOfList(barn, feeder);
 }
 
 function tellOfTrouble(barn: Barn, before: Clock): void {

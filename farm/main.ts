@@ -11,7 +11,7 @@ import { Farm } from './farm.ts';
 import type { Side } from './farm.ts';
 import { Page } from './page.ts';
 
-const help = `Options:
+const help = `Options, such as "npm start -- --port 8081":
   --port 8080            port of the page and of the cloud relay; 0 takes any free one
   --farm-port 2105       port of the farm server
   --page dist            folder with the built app
@@ -30,7 +30,6 @@ function fail(message: string): never {
 function readOptions() {
   try {
     const { values } = parseArgs({
-      allowNegative: true,
       options: {
         port: { type: 'string', default: '8080' },
         'farm-port': { type: 'string' },

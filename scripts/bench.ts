@@ -80,12 +80,21 @@ async function startApp(sockets: Sockets) {
   return { ...services, platform };
 }
 
-/** Every message from the login reply on, until the farm has nothing more to say. */
-async function recordLogin(): Promise<string[]> {
+/** An app takes a login only while it waits for one, so the replays ask for theirs as well. */
+function logIn({ wsHandler }: AppServices.Services): void {
+  const login = { cmd: 'LOGIN', user_name: 'farmer', password: 'farmer', version: '1.5.17' };
+  wsHandler.sendWithResponse(login, () => undefined);
+}
+
+/**
+ * Every message from the login reply on, until the farm has nothing more to say, and then those that
+ * it sends by itself within ten minutes.
+ */
+async function record(): Promise<{ texts: string[]; untilComplete: number }> {
   const farm = new Farm({ size: 'large' });
   const { sockets } = testPlatform({ farm });
   const texts: string[] = [];
-  const { wsHandler, dataHandler, devicesService } = await startApp({
+  const app = await startApp({
     connect: (url, events) =>
       sockets.connect(url, {
         ...events,
@@ -96,14 +105,16 @@ async function recordLogin(): Promise<string[]> {
       }),
   });
   texts.length = 0;
-  const login = { cmd: 'LOGIN', user_name: 'farmer', password: 'farmer', version: '1.5.17' };
-  wsHandler.sendWithResponse(login, () => undefined);
+  logIn(app);
   for (let heard = -1; heard !== texts.length; await pause(1000)) heard = texts.length;
+  const untilComplete = texts.length;
+  farm.advance(600);
+  await pause(1000);
   farm.disturbance.refuse = true; // the app would come back and log in anew
   farm.stop();
-  const calves = Object.keys(dataHandler.getCalvesListIso()).length;
-  console.log(`${calves} calves on ${devicesService.getFeedersAsArray().length} feeders`);
-  return texts;
+  const calves = Object.keys(app.dataHandler.getCalvesListIso()).length;
+  console.log(`${calves} calves on ${app.devicesService.getFeedersAsArray().length} feeders`);
+  return { texts, untilComplete };
 }
 
 /** Milliseconds for each message, those spent later by timers, and the bytes held in the end. */
@@ -111,18 +122,20 @@ async function replay(texts: readonly string[]) {
   collectGarbage();
   const before = process.memoryUsage().heapUsed;
   let socket: SocketEvents | undefined;
-  const { platform } = await startApp({
+  const app = await startApp({
     connect(_url, events) {
       socket = events;
       queueMicrotask(() => events.open());
       return { isOpen: true, send: () => undefined, close: () => undefined };
     },
   });
+  logIn(app);
   const handled = await timeEach(texts, (text) => socket?.message(text));
+  if (!app.login.getUserLoggedIn()) throw new Error('The app did not take the login.');
   const busy = performance.eventLoopUtilization();
   await pause(lastTimer);
   const later = performance.eventLoopUtilization(busy).active;
-  platform.store.texts.clear(); // on a phone they are not in the app's memory
+  app.platform.store.texts.clear(); // on a phone they are not in the app's memory
   collectGarbage();
   return { handled, later, held: process.memoryUsage().heapUsed - before };
 }
@@ -131,7 +144,7 @@ const median = (values: number[]) => values.sort((a, b) => a - b)[values.length 
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
 const round = (value: number) => Number(value.toPrecision(3));
 
-const texts = await recordLogin();
+const { texts, untilComplete } = await record();
 const measure = async () => ({ ...(await replay(texts)), parsed: await timeEach(texts, parse) });
 const runs = [await measure()];
 while (runs.length < rounds) runs.push(await measure());
@@ -162,7 +175,10 @@ function line(all: typeof messages) {
 const kinds = Object.entries(Object.groupBy(messages, ({ kind }) => kind))
   .map(([kind, all = []]) => [kind, line(all)] as const)
   .sort(([, a], [, b]) => b['app ms'] - a['app ms']);
-console.table({ 'login reply to complete store': line(messages), ...Object.fromEntries(kinds) });
+console.table({
+  'login reply to complete store': line(messages.slice(0, untilComplete)),
+  ...Object.fromEntries(kinds),
+});
 console.log(`Later, by timers: ${round(median(runs.map(({ later }) => later)))} ms`);
 console.log(`Memory held: ${round(median(runs.map(({ held }) => held)) / 1e6)} MB`);
 process.exit(); // the apps' timers never end

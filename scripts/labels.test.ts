@@ -16,6 +16,7 @@ test.each([
   ["getLabel(is('on') && state === 'no' ? 'yes' : name ?? 'none')", ['yes', 'none']],
   ["getExtLabel('age', old ? 'no' : days)", ['age']],
   ["{ header: 'caution', content: '', type: 'no', ok_button: key }", ['caution']],
+  ["{ text: 'loading', picture: 'no' }", ['loading']],
   ['<app-ov-select headline="farm" id="no" />', ['farm']],
 ])('%j uses the labels %j', (source, keys) => {
   expect(usedKeys(source)).toEqual(keys);

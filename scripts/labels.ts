@@ -51,8 +51,9 @@ function writeChanged(name: string, content: unknown): void {
 const call = /\b(?:getLabel|getExtLabel|label)\(((?:[^(),]|\([^()]*\))*)/g;
 const choice = /(?:^|[?:|])\s*(['"`])([^'"`$]+)\1(?!\s*[!=]=)/g;
 const pipe = /(['"`])([^'"`$]+)\1\s*\|\s*label\b/g;
-/** Dialogs, menus and columns name their texts in fields, and selects in their headline. */
-const field = /\b(?:(?:header|content|ok_button|cancel_button|label): *|headline=)(['"])(\w+)\1/g;
+/** Dialogs, menus, columns and waits name their texts in fields, and selects in their headline. */
+const field =
+  /\b(?:(?:header|content|text|ok_button|cancel_button|label): *|headline=)(['"])(\w+)\1/g;
 
 /** The label keys that a source file or template names literally. */
 export function usedKeys(source: string): string[] {

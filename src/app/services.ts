@@ -79,7 +79,7 @@ export function buildServices(
     storage: new StorageService(platform, settings),
     permissionsService: new PermissionsService(settings),
     websocket,
-    wsHandler: new WsHandler(websocket, settings, router),
+    wsHandler: new WsHandler(websocket, settings),
     notifications: new NotificationService(),
     devicesService: new DevicesService(),
     accordionService: new AccordionService(),

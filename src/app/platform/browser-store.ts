@@ -1,5 +1,5 @@
 /** Where a browser keeps the app's texts: its database, or local storage where it refuses that. */
-import { clear, createStore, del, get, keys, set } from 'idb-keyval';
+import { createStore, delMany, get, keys, set } from 'idb-keyval';
 import type { KeyValueStore } from './platform';
 
 type Texts = Omit<KeyValueStore, 'open'>;
@@ -10,9 +10,8 @@ async function openDatabase(): Promise<Texts> {
   return {
     get: (key) => get<string>(key, store),
     set: (key, text) => set(key, text, store),
-    remove: (key) => del(key, store),
+    remove: (names) => delMany(names, store),
     keys: () => keys<string>(store),
-    clear: () => clear(store),
   };
 }
 
@@ -20,9 +19,8 @@ async function openDatabase(): Promise<Texts> {
 const localTexts: Texts = {
   get: async (key) => localStorage.getItem(key) ?? undefined,
   set: async (key, text) => localStorage.setItem(key, text),
-  remove: async (key) => localStorage.removeItem(key),
+  remove: async (names) => names.forEach((name) => localStorage.removeItem(name)),
   keys: async () => Object.keys(localStorage),
-  clear: async () => localStorage.clear(),
 };
 /* eslint-enable @typescript-eslint/require-await */
 
@@ -33,8 +31,7 @@ export function browserStore(): KeyValueStore {
     open: async () => void (await texts()),
     get: async (key) => (await texts()).get(key),
     set: async (key, text) => (await texts()).set(key, text),
-    remove: async (key) => (await texts()).remove(key),
+    remove: async (names) => (await texts()).remove(names),
     keys: async () => (await texts()).keys(),
-    clear: async () => (await texts()).clear(),
   };
 }

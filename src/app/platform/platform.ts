@@ -28,9 +28,9 @@ export interface KeyValueStore {
   open(): Promise<void>;
   get(key: string): Promise<string | undefined>;
   set(key: string, text: string): Promise<void>;
-  remove(key: string): Promise<void>;
+  /** All of them or, when the app is closed meanwhile, none. */
+  remove(keys: string[]): Promise<void>;
   keys(): Promise<string[]>;
-  clear(): Promise<void>;
 }
 
 /** Texts that go when the window or tab closes. */

@@ -15,17 +15,15 @@ export class MemoryStore implements KeyValueStore {
   get = (key: string) => Promise.resolve(this.texts.get(key));
   keys = () => Promise.resolve([...this.texts.keys()]);
   set = (key: string, text: string) => Promise.resolve(void this.texts.set(key, text));
-  remove = (key: string) => Promise.resolve(void this.texts.delete(key));
-  clear = () => Promise.resolve(this.texts.clear());
+  remove = (keys: string[]) => Promise.resolve(keys.forEach((key) => this.texts.delete(key)));
 }
 
 /** Sockets to the farm: "…/velnet_websocket" is the relay, any other address the farm server. */
 class FarmSockets implements Sockets {
-  constructor(private readonly farm: Farm | undefined) {}
+  constructor(private readonly options: TestPlatformOptions) {}
 
   connect(url: string, events: SocketEvents): Socket {
     const side: Side = url.includes('/velnet_websocket') ? 'cloud' : 'local';
-    const farm = this.farm;
     let peer: ReturnType<Farm['connect']>;
     let closed = false;
     const close = () => {
@@ -36,7 +34,7 @@ class FarmSockets implements Sockets {
     };
     queueMicrotask(() => {
       if (closed) return;
-      peer = farm?.connect(side, { message: (text) => events.message(text), close });
+      peer = this.options.farm?.connect(side, { message: (text) => events.message(text), close });
       if (peer) events.open();
       else events.error();
       if (!peer) close();
@@ -53,6 +51,7 @@ class FarmSockets implements Sockets {
 
 export interface TestPlatformOptions {
   kind?: PlatformKind;
+  /** Asked for at every connection: another one may have taken its place. */
   farm?: Farm;
   /** Carried over to play a restart. */
   store?: MemoryStore;
@@ -88,7 +87,7 @@ export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
       get: (key) => session.get(key),
       set: (key, text) => void session.set(key, text),
     },
-    sockets: new FarmSockets(options.farm),
+    sockets: new FarmSockets(options),
     device: {
       ready: () => Promise.resolve(),
       platforms: () => [kind === 'web' ? 'desktop' : kind],

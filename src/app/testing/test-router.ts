@@ -6,10 +6,14 @@ export class TestRouter implements PageRouter {
   readonly refused = new Set<string>();
   private readonly listeners: ((address: string) => void)[] = [];
 
-  constructor(private current = '/') {}
+  private current: string;
+
+  constructor(private readonly start = '/') {
+    this.current = start;
+  }
 
   address = () => this.current;
-  startAddress = () => `http://farm.local${this.current}`;
+  startAddress = () => `http://farm.local${this.start}`;
   knows = (path: string) => /^\/?(app-|sop$|product_dsgvo$)/.test(path);
   onNavigated = (callback: (address: string) => void) => void this.listeners.push(callback);
   reload = () => undefined;

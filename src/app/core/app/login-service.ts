@@ -8,16 +8,18 @@ import type { Converters } from '../format/converters';
 import type { DataHandler } from '../store/data-handler';
 import type { DevicesService } from '../store/devices-service';
 import type { UserLogin } from '../store/records';
-import type { CommandMessage, ServerMessage } from '../transport/protocol';
+import type { CommandMessage, ServerMessage, Token } from '../transport/protocol';
+import { request } from '../transport/request';
 import type { WsHandler } from '../transport/ws-handler';
-import { isRecord, recordOf } from '../values';
+import { isRecord, recordOf, textOf } from '../values';
 import type { CanDeactiveService } from './can-deactive-service';
 import type { Config } from './config';
 import { newerVersion } from './newer-version';
 import type { PageRouter } from './page-router';
 import type { PermissionsService } from './permissions-service';
-import { queryOf, redirectOf, redirectParams, type RedirectRequest } from './redirect';
+import { Redirect, type RedirectRequest } from './redirect';
 import { farmKeys, handOverLogin, readFarmCache, restoreFarm } from './restore-farm';
+import { ServiceToken } from './service-token';
 import type { StorageService } from './storage-service';
 
 export type OnlineState =
@@ -32,11 +34,12 @@ export class LoginService {
   private readonly online_state = signal<OnlineState>('LOGGED_OUT_OFFLINE');
   private readonly user_login = signal<UserLogin>({});
   private readonly newer_version = signal('');
-  private redirect: RedirectRequest = {};
+  private readonly serviceToken: ServiceToken;
+  private readonly redirect: Redirect;
   /** Until the first success a browser logs in anew instead of resuming its session. */
   private is_startup = true;
-  /** Logins that the app sent by itself; their answers count only while a login is held. */
-  private readonly automaticLogins = new Set<string>();
+  /** Under which tokens the app lately asked by itself to be let in again. */
+  private attempts: Token[] = [];
   private decided = false;
   private decide!: () => void;
   private readonly decision = new Promise<void>((resolve) => (this.decide = resolve));
@@ -51,9 +54,16 @@ export class LoginService {
 
   constructor(
     private readonly platform: Platform,
-    private readonly router: PageRouter,
+    router: PageRouter,
     private readonly canDeactive: CanDeactiveService,
-  ) {}
+  ) {
+    this.serviceToken = new ServiceToken(router);
+    this.redirect = new Redirect(
+      router,
+      (page, params) => void this.config.navigate(page, false, params),
+      () => this.getUserLoggedIn(),
+    );
+  }
 
   initClasses(
     config: Config,
@@ -106,7 +116,7 @@ export class LoginService {
   }
 
   getUserName(): string {
-    return this.user_login().user_name ?? '';
+    return textOf(this.user_login().user_name) ?? '';
   }
 
   getUserIsTechnician(): boolean {
@@ -150,11 +160,11 @@ export class LoginService {
   }
 
   getRedirect(): RedirectRequest {
-    return this.redirect;
+    return this.redirect.request;
   }
 
   removeRedirect(): void {
-    this.redirect = {};
+    this.redirect.request = {};
   }
 
   // --- The online state ----------------------------------------------------------------------
@@ -194,7 +204,7 @@ export class LoginService {
         session_token,
         user_id,
         farm_id,
-        token: this.wsHandler.getToken(),
+        token: this.nextAttempt(),
         version: this.config.getAppVersion(),
       });
     } else if (this.online_state() === 'LOGGED_IN_OFFLINE_TRY_TO_LOGIN') {
@@ -204,10 +214,25 @@ export class LoginService {
           ? { cmd: 'LOGIN_TECHNICIAN', login_token, farm_id: this.config.getTechnicianFarmId() }
           : { cmd: 'LOGIN', login_token },
       );
-      const token = this.wsHandler.getToken();
-      this.automaticLogins.add(token);
-      this.wsHandler.send({ ...message, token });
+      this.wsHandler.send({ ...message, token: this.nextAttempt() });
     }
+  }
+
+  private nextAttempt(): Token {
+    const token = this.wsHandler.getToken();
+    this.attempts = [...this.attempts.slice(-20), token];
+    return token;
+  }
+
+  /**
+   * An answer counts once, and only for whoever still waits for it: one that comes late or again
+   * must let nobody in who has logged out, and nobody else out.
+   */
+  private isAwaited({ token = '' }: ServerMessage): boolean {
+    const others = this.attempts.filter((attempt) => attempt !== token);
+    const isAttempt = others.length < this.attempts.length;
+    this.attempts = others;
+    return isAttempt || this.wsHandler.isAwaited(token);
   }
 
   private loginMessage(message: CommandMessage): CommandMessage {
@@ -222,16 +247,17 @@ export class LoginService {
   // --- Replies -------------------------------------------------------------------------------
 
   async setUserLogin(reply: ServerMessage): Promise<void> {
-    const previous = this.user_login().login_token;
-    if (reply.token && this.automaticLogins.has(reply.token) && !previous) return;
+    if (this.isAwaited(reply)) await this.takeLogin(reply);
+  }
 
+  private async takeLogin(reply: ServerMessage): Promise<void> {
+    const previous = this.user_login().login_token;
     const data = reply.data as UserLogin | undefined;
     if (reply.message !== 'SUCCESS' || !isRecord(data) || !data.login_token) {
       this.dataHandler.debugLog('Login FAILED');
       return this.logout();
     }
     this.dataHandler.debugLog('Login SUCCESS');
-    this.automaticLogins.clear();
     if (previous && previous !== data.login_token) {
       this.wsHandler.send({ cmd: 'REMOVE_OLD_LOGIN_TOKEN', login_token: previous });
     }
@@ -253,16 +279,17 @@ export class LoginService {
     this.wsHandler.networkSettingsChanged();
     this.is_startup = false;
     this.validateAppVersion(login);
-    this.followRedirect(true);
+    this.redirect.follow();
     this.dataHandler.sendMessageCallback('EVENT_LOGIN', this.dataHandler.getSettings());
   }
 
   async receiveReconnect(reply: ServerMessage): Promise<void> {
-    // The answer may come after a logout: it must not log anyone in.
-    if (!this.getLoginToken()) return;
+    if (!this.isAwaited(reply)) return;
+    // A slow server is asked several times: its first answer holds.
+    this.attempts = [];
     const data = recordOf(reply.data);
     if (data['login_token']) {
-      await this.setUserLogin(reply);
+      await this.takeLogin(reply);
       if (!this.getLoginToken()) return;
       this.dataHandler.sendMessageCallback('EVENT_UPDATE_USER');
     } else if (reply.data) {
@@ -271,13 +298,14 @@ export class LoginService {
     if (reply.message !== 'SUCCESS') {
       this.dataHandler.debugLog('Reconnect FAILED');
       this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
+      // A farm server that was restarted knows no sessions: nobody should wait for the next turn.
+      this.tryToReconnect();
       return;
     }
     this.dataHandler.debugLog('Reconnect SUCCESS');
     this.setOnlineState('LOGGED_IN_ONLINE');
     this.dataHandler.sendMessageCallback('EVENT_APP_ONLINE', reply.data);
     this.is_startup = false;
-    this.followRedirect(false);
   }
 
   /** The app speaks to the farm server or through the cloud, never both once logged in. */
@@ -292,12 +320,6 @@ export class LoginService {
     }
   }
 
-  private followRedirect(withParams: boolean): void {
-    const { redirect_page, redirect_param } = this.redirect;
-    const params = withParams ? redirectParams(redirect_param) : {};
-    if (redirect_page && params) void this.config.navigate(redirect_page, false, params);
-  }
-
   private validateAppVersion(versions: Record<string, unknown>): void {
     const newer = newerVersion(versions, {
       current: this.config.getAppVersion(),
@@ -306,8 +328,10 @@ export class LoginService {
       cloudApp: this.permissionsService.isCloudApp(),
       compare: (a, b) => this.converters.versionIsNewerOrEqual(a, b),
     });
+    // Every reconnection tells the version again, the user is told once.
+    const isNews = newer !== this.newer_version();
     this.newer_version.set(newer);
-    if (newer && this.permissionsService.isBrowser()) {
+    if (newer && isNews && this.permissionsService.isBrowser()) {
       this.config.openModal({ type: 'update_browser' });
     }
   }
@@ -316,38 +340,23 @@ export class LoginService {
 
   private async start(): Promise<void> {
     await this.storage.storageReady();
-    if (this.permissionsService.isBrowser() && (await this.startServiceLogin())) return;
-    await this.checkOfflineData();
+    const token = this.permissionsService.isBrowser() && this.serviceToken.claim(this.storage);
+    const isNew = token && !(await this.readStoredLogin()).login_token;
+    await (isNew ? this.logInForService(token) : this.checkOfflineData());
   }
 
-  /**
-   * A service technician opens a browser with a token in the address. He gets a storage of his own,
-   * so that he does not meet the farmer's login. False when there is no token, or its login is
-   * already stored.
-   */
-  private async startServiceLogin(): Promise<boolean> {
-    const name = 'service_connection_token';
-    const fromAddress = queryOf(this.router.startAddress()).get(name);
-    if (fromAddress) this.router.dropParam(name);
-    const service_connection_token = fromAddress ?? this.storage.getSessionStorage(name);
-    if (!service_connection_token) return false;
-
-    this.storage.setStoragePrefix(service_connection_token);
-    this.storage.setSessionStorage(name, service_connection_token);
-    if ((await this.readStoredLogin()).login_token) return false;
-
+  private async logInForService(service_connection_token: string): Promise<void> {
     this.decided = true;
     this.decide();
     void this.config.navigate('/app-verification');
     await this.wsHandler.startUp();
-    if (!(await this.waitForServer(5000))) return true;
+    if (!(await this.waitForServer(5000))) return;
     const message = this.loginMessage({ cmd: 'LOGIN', service_connection_token });
     this.wsHandler.send(message, (reply) => {
       if (reply.message !== 'SUCCESS') return;
       this.wsHandler.websocket_connection_state_callback = undefined;
       void this.config.navigate('/app-home');
     });
-    return true;
   }
 
   private async waitForServer(timeout: number): Promise<boolean> {
@@ -362,23 +371,18 @@ export class LoginService {
   /** Shows the cached farm at once when a login is stored, and reconnects in the background. */
   private async checkOfflineData(): Promise<void> {
     await this.wsHandler.startUp();
-    this.rememberRedirect(this.router.startAddress());
-    this.router.onNavigated((address) => this.rememberRedirect(address));
     try {
       const login = await this.readStoredLogin();
-      if (login.login_token) await this.restore(login);
+      const isDemo = await this.storage.getStorage('APP_IS_DEMO', 'NO').catch(() => 'NO');
+      // A demo is never resumed.
+      if (isDemo === 'YES') await this.logout();
+      else if (login.login_token) await this.restore(login);
     } catch (error) {
       this.dataHandler.debugLog(`The stored farm could not be read: ${String(error)}`);
     }
     this.decided = true;
     this.decide();
-    if (this.getUserLoggedIn()) {
-      void this.config.navigate(this.config.current_page, true, this.config.current_params);
-    }
-    if (this.permissionsService.isApp()) {
-      const demo = await this.storage.getStorage('APP_IS_DEMO', 'NO').catch(() => 'NO');
-      if (demo === 'YES') await this.logout();
-    }
+    this.redirect.start();
   }
 
   private async readStoredLogin(): Promise<UserLogin> {
@@ -397,6 +401,8 @@ export class LoginService {
       if (login.environment === 'VELMORA.APP') this.resume('CLOUD');
       if (login.environment === 'VELMORA.APP.LOCAL') this.resume('LOCAL');
       this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
+      // The farm may forbid mobile data: only now its settings are known.
+      this.wsHandler.networkTypeChanged(this.config.network_type);
     }
   }
 
@@ -406,74 +412,53 @@ export class LoginService {
     this.wsHandler.setVelmoraConnectionType(type);
   }
 
-  private rememberRedirect(address: string): void {
-    const redirect = redirectOf(address, this.router);
-    if (!redirect) return;
-    this.redirect = redirect;
-    if (redirect.redirect_page === 'product_dsgvo') void this.config.navigate('/product_dsgvo');
-  }
-
   // --- Logout --------------------------------------------------------------------------------
 
   /** The user's own logout: a cloud login ends only when the relay has taken note of it. */
   sendLogout(): void {
-    if (this.wsHandler.getVelmoraConnectionType() === 'DEMO') {
-      this.config.is_demo_version.set(false);
-      void this.logout();
-    } else if (this.permissionsService.isLocal()) {
-      void this.logout();
-    } else {
-      const message = {
-        cmd: 'LOGOUT',
-        fcm_token: this.config.getFirebaseRegistrationId(),
-        login_token: this.getLoginToken(),
-      };
-      const token = this.wsHandler.sendWithResponse(message, (reply, state) => {
-        this.config.setLoadingScreen({ state });
-        if (reply?.message === 'SUCCESS') void this.logout();
-      });
-      this.config.setLoadingScreen({ state: 'LOADING', token });
-    }
+    const isDemo = this.wsHandler.getVelmoraConnectionType() === 'DEMO';
+    if (isDemo || this.permissionsService.isLocal()) return void this.logout();
+    void request(this.config, this.wsHandler, {
+      cmd: 'LOGOUT',
+      fcm_token: this.config.getFirebaseRegistrationId(),
+      login_token: this.getLoginToken(),
+    }).then(async ({ state }) => {
+      if (state === 'done') await this.logout();
+    });
   }
 
   async logout(): Promise<void> {
+    const { config, dataHandler, storage, wsHandler } = this;
     this.canDeactive.setChange(false);
-    this.wsHandler.setVelmoraConnectionType(this.permissionsService.isVelnet() ? 'CLOUD' : 'NONE');
-    this.wsHandler.forgetUnsent();
+    // A dialog shows what the next user may not see.
+    while (config.isModalOpen()) config.closeLatestModal();
+    config.is_demo_version.set(false);
+    wsHandler.setVelmoraConnectionType(this.permissionsService.isVelnet() ? 'CLOUD' : 'NONE');
+    wsHandler.forgetUnsent();
+    this.attempts = [];
     this.user_login.set({});
+    this.newer_version.set('');
     this.setOnlineState('LOGGED_OUT_OFFLINE');
-    this.config.setSelectedTechnicianFarm({});
-    // Emptied before the first wait: the next login must not find, or lose, anything here.
-    this.dataHandler.clearData();
+    config.setSelectedTechnicianFarm({});
+    // Emptied and cut off before the first wait: what the farm still sends must not fill the stores
+    // again, and the next login must not find, or lose, anything here.
+    dataHandler.clearData();
     this.devicesService.clearDevices();
+    wsHandler.disconnect();
 
-    // A lost database must not keep anybody logged in.
-    await this.clearStorage().catch((error: unknown) =>
-      this.dataHandler.debugLog(`The storage could not be cleared: ${String(error)}`),
-    );
-    this.dataHandler.sendMessageCallback('EVENT_LOGOUT');
-    this.dataHandler.destroyVncDvxDemoComponent();
-    this.dataHandler.destroyVncPjDemoComponent();
-    this.wsHandler.disconnect();
-    if (!this.redirect.redirect_page) void this.config.navigate('app-login-dialog');
-    await this.wsHandler.startWebsocketByPermission();
-  }
-
-  /** Only the server's address and the demo farm outlive a login. */
-  private async clearStorage(): Promise<void> {
-    const kept = ['local_url', 'DEMO_DATA', 'DEMO_DATA_TIMESTAMP'];
-    const [local_url, demo, demoTimestamp] = await Promise.all(
-      kept.map((key) => this.storage.getStorage(key, undefined).catch(() => undefined)),
-    );
-    await this.storage.clearStorage();
-    await this.storage.saveDataSync('APP_IS_DEMO', 'NO');
-    if (typeof demo === 'string' && demo.length > 10) {
-      await this.storage.saveDataSync('DEMO_DATA', demo);
-      await this.storage.saveDataSync('DEMO_DATA_TIMESTAMP', demoTimestamp);
-    }
-    if (this.permissionsService.isApp() && local_url) {
-      await this.storage.saveDataSync('local_url', local_url);
-    }
+    // Only the server's address and the demo farm outlive a login. A lost database must not keep
+    // anybody logged in.
+    await storage
+      .clearStorage(['local_url', 'DEMO_DATA', 'DEMO_DATA_TIMESTAMP'])
+      .catch((error: unknown) =>
+        dataHandler.debugLog(`The storage could not be cleared: ${String(error)}`),
+      );
+    await storage.saveDataSync('APP_IS_DEMO', 'NO');
+    dataHandler.sendMessageCallback('EVENT_LOGOUT');
+    dataHandler.destroyVncDvxDemoComponent();
+    dataHandler.destroyVncPjDemoComponent();
+    if (!this.redirect.request.redirect_page) void config.navigate('app-login-dialog');
+    await wsHandler.startWebsocketByPermission();
   }
 
   /** A technician turns to another farm, and the server has agreed. */

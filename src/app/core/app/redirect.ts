@@ -1,4 +1,4 @@
-/** A page that the start address asks for, with the parameters it is opened with. */
+/** The page that the address asks for, such as the one that a notification is about. */
 import { isRecord } from '../values';
 import type { PageParams, PageRouter } from './page-router';
 
@@ -8,8 +8,42 @@ export interface RedirectRequest {
   redirect_param?: string;
 }
 
-/** The redirect that an address carries. Only pages of the route table can be asked for. */
-export function redirectOf(address: string, router: PageRouter): RedirectRequest | undefined {
+export class Redirect {
+  request: RedirectRequest = {};
+
+  constructor(
+    private readonly router: PageRouter,
+    private readonly open: (page: string, params?: PageParams) => void,
+    private readonly isLoggedIn: () => boolean,
+  ) {}
+
+  /** Looks at the start address, and at those that follow. */
+  start(): void {
+    this.take(this.router.startAddress());
+    this.router.onNavigated((address) => this.take(address));
+  }
+
+  /** Once: nobody wants to be sent there again after every interruption. */
+  follow(): void {
+    const { redirect_page, redirect_param } = this.request;
+    // The privacy notice reads its language from the request, and removes it.
+    if (redirect_page === 'product_dsgvo') return this.open('/product_dsgvo');
+    const params = redirectParams(redirect_param);
+    // Most pages stay closed without a login, which then tries again.
+    if (this.isLoggedIn()) this.request = {};
+    if (redirect_page && params) this.open(redirect_page, params);
+  }
+
+  private take(address: string): void {
+    const request = redirectOf(address, this.router);
+    if (!request) return;
+    this.request = request;
+    this.follow();
+  }
+}
+
+/** Only pages of the route table can be asked for. */
+function redirectOf(address: string, router: PageRouter): RedirectRequest | undefined {
   const query = queryOf(address);
   const redirect_page = query.get('redirect_page');
   if (!redirect_page || !router.knows(redirect_page)) return undefined;
@@ -22,7 +56,7 @@ export function queryOf(address: string): URLSearchParams {
 }
 
 /** The page's parameters: none when nothing was given, undefined when the text is no JSON object. */
-export function redirectParams(text: string | undefined): PageParams | undefined {
+function redirectParams(text: string | undefined): PageParams | undefined {
   if (!text) return {};
   try {
     // The address bar has decoded the text once; links made by hand are encoded twice.

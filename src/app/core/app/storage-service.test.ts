@@ -45,9 +45,9 @@ describe.each([
 
   beforeEach(async () => {
     store = makeStore();
-    await store.clear();
     ({ storage, told } = storageOn(store));
     await storage.storageReady();
+    await storage.clearStorage();
   });
 
   test('a value comes back, and once more on the bus under its key', async () => {
@@ -73,6 +73,14 @@ describe.each([
       expect(await storage.getStorage('USER_LOGIN', 'unreadable')).toBe('unreadable');
     },
   );
+
+  test('clearing spares the keys named, and the storage of others', async () => {
+    await storage.saveDataSync('GET_CALVES', 1);
+    storage.setStoragePrefix('token:');
+    for (const key of ['GET_CALVES', 'local_url']) await storage.saveDataSync(key, 1);
+    await storage.clearStorage(['local_url']);
+    expect((await store.keys()).sort()).toEqual(['GET_CALVES', 'token:local_url']);
+  });
 
   test('known keys are those with a value', async () => {
     const values = { flag: false, none: null, number: 0, text: '', record: {}, yes: 'YES' };

@@ -95,14 +95,20 @@ export class StorageService {
   removeStorage(key: string, echo: unknown): void {
     this.forgetPending(key);
     const removal = this.announce(key);
-    this.platform.store.remove(removal.storedKey).catch(() => undefined);
+    this.platform.store.remove([removal.storedKey]).catch(() => undefined);
     this.tell(removal, echo);
   }
 
-  async clearStorage(): Promise<void> {
+  /** Removes all but the keys named, and with a prefix nothing that is stored without it. */
+  async clearStorage(kept: string[] = []): Promise<void> {
     for (const key of this.saveStorageDelays.keys()) this.forgetPending(key);
     this.echoes.clear();
-    await this.platform.store.clear();
+    const { platform, storage_prefix } = this;
+    const spared = kept.map((key) => storage_prefix + key);
+    const keys = await platform.store.keys();
+    await platform.store.remove(
+      keys.filter((key) => key.startsWith(storage_prefix) && !spared.includes(key)),
+    );
   }
 
   /** Enciphered entries are no JSON and thus not among them. */

@@ -83,11 +83,12 @@ describe('the list of assignable ear tags', () => {
     expect(screen()).toEqual({ state: '' });
   });
 
-  it('of another farm is forgotten at once', async () => {
+  it.each(['SELECT_FARM', 'EVENT_LOGOUT'])('of the last farm is forgotten on %s', async (state) => {
     const { post, answer, listed } = app;
     post('EVENT_ASSIGNABLE_LIFE_IDS', [{ LifeId: german }]);
-    post('SELECT_FARM');
+    post(state);
     expect(listed()).toEqual([]);
+    if (state === 'EVENT_LOGOUT') post('EVENT_ONLINE');
     await answer({ answer: 'SUCCESS', data: [{ LifeId: danish }] });
     expect(listed()).toEqual([danish]);
   });

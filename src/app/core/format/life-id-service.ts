@@ -41,7 +41,7 @@ export class LifeIdService {
     this.wsHandler = wsHandler;
     this.config = config;
     this.converters = converters;
-    dataHandler.getMessage().subscribe((message) => void this.messageHandler(message));
+    dataHandler.getMessage().subscribe((message) => this.messageHandler(message));
   }
 
   // The forms of an ear tag
@@ -129,15 +129,18 @@ export class LifeIdService {
     return outcome.state === 'done' ? outcome.reply : undefined;
   }
 
-  private async messageHandler({ state, data }: BusMessage): Promise<void> {
+  private messageHandler({ state, data }: BusMessage): void {
     switch (state) {
       case 'SELECT_FARM':
         // Until the new farm's list is there, nobody must be offered an ear tag of the old farm.
         this.replace([]);
-        this.replace(await this.getAssignableLifeIds());
+        void this.load();
         break;
       case 'EVENT_ONLINE':
-        this.replace(await this.getAssignableLifeIds());
+        void this.load();
+        break;
+      case 'EVENT_LOGOUT':
+        this.replace([]);
         break;
       case 'EVENT_ASSIGNABLE_LIFE_IDS':
         this.replace(Array.isArray(data) ? readLifeIds(data) : undefined);
@@ -146,6 +149,10 @@ export class LifeIdService {
         this.update(readLifeId(data));
         break;
     }
+  }
+
+  private async load(): Promise<void> {
+    this.replace(await this.getAssignableLifeIds());
   }
 
   private replace(list: AssignableLifeId[] | undefined): void {

@@ -73,6 +73,16 @@ describe('A calf list', () => {
     expect(calf('c1')).not.toHaveProperty('api');
   });
 
+  it.each([
+    ['old', left, { c1: off, c2: on, c3: off }, right, { c1: on, c2: off, c3: on }],
+    ['new', right, { c1: on, c2: off, c3: on }, left, { c1: off, c2: on, c3: off }],
+  ])('of its %s feeder may come first when a calf moves', (_, one, first, two, second) => {
+    farm.store.receiveAll(message(left, { c1: { CALF_number: 7 } }));
+    farm.store.receiveList(list(one, first));
+    farm.store.receiveList(list(two, second));
+    expect(calf('c1')).toMatchObject({ ...right, CALF_number: 7, list: on });
+  });
+
   it('tells how far the clock of the feeder is off', () => {
     farm.store.receiveList(list(left, { c1: on, c2: on, c3: off }, { time: now - 90 }));
     expect(calf('c1')).toMatchObject({ time: now - 90, time_diff: 90 });

@@ -56,7 +56,7 @@ export class CalfStore {
         if (wasFedHere) this.remove(iso);
         continue;
       }
-      const calf = wasFedHere ? stored : (records.get(iso) ?? { ...stored });
+      const calf = wasFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
       calf.time = time;
       calf.time_diff = Math.abs(now - time);
       if (wasFedHere && sameJson(calf.list, entry)) continue;
@@ -105,7 +105,7 @@ export class CalfStore {
     const records = this.records.of(message);
     const stored = this.calves[iso];
     const isFedHere = stored !== undefined && sameFeeder(message, stored);
-    const calf = isFedHere ? stored : (records.get(iso) ?? { ...stored });
+    const calf = isFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
     Object.assign(calf, data);
     this.describe(calf, message);
     if (!isFedHere) {
@@ -203,6 +203,11 @@ export class CalfStore {
     this.lastListTime = undefined;
     this.records.clear();
     this.histories.clear();
+  }
+
+  /** A calf that moves may already be gone from its old feeder when the new one names it. */
+  private likeElsewhere(message: ServerMessage, iso: string): Calf {
+    return { ...(this.calves[iso] ?? this.records.ofSibling(message, iso)) };
   }
 
   private keep(iso: string, calf: Calf): void {

@@ -31,12 +31,6 @@ export class DeviceRegistry {
     this.everyFeederOnline = this.orderedFeeders.every(isOnline);
   }
 
-  /** Another farm is chosen: its own list will follow. */
-  forgetList(): void {
-    this.tree = table();
-    this.types = table();
-  }
-
   clear(): void {
     this.merge({});
   }

@@ -201,6 +201,15 @@ describe('the registry', () => {
     }
   });
 
+  it('keeps the list of a new farm that is here before the choice of the farm is told', () => {
+    const { devices } = app;
+    devices.clearDevices();
+    devices.setDevices(drovik(), true);
+    app.bus.next({ state: 'SELECT_FARM', data: null });
+    expect(Object.keys(devices.getDevices())).toEqual(['C']);
+    expect(devices.apiHasFeeder({ api: 'C', feeder: 'F' })).toBe(devices.getFeeder('F'));
+  });
+
   it('takes the last contact of a Vorda controller from the list and from its event', () => {
     const { devices } = app;
     const vorda = { type: 'VORDA', vorda_last_online_timestamp: 5 };

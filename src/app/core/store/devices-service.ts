@@ -321,9 +321,8 @@ export class DevicesService {
       // A logout empties the storage next: nothing may be written after that.
       this.cache.flush();
     } else if (state === 'SELECT_FARM') {
+      // The new farm's list may be here already: whoever leaves a farm clears the old one.
       this.app_was_offline = true;
-      this.registry.forgetList();
-      this.cache.cancel();
     } else if (state === 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP') {
       const event = recordOf(data);
       const device = this.getDevice(textOf(event.vorda_api) ?? '');

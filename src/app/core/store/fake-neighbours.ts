@@ -1,6 +1,8 @@
 /** The services around the store, taking notes for a test, and a bus whose posts are kept. */
+import { signal } from '@angular/core';
 import { vi } from 'vitest';
 import type { Environment } from '../../platform/build-settings';
+import type { ModalRequest } from '../app/dialogs';
 import { recordOf } from '../values';
 import type { Feeder } from './device-records';
 import { MessageBus, type BusMessage } from './message-bus';
@@ -10,10 +12,15 @@ export function fakeNeighbours() {
   const bus = new MessageBus();
   const posts: BusMessage[] = [];
   bus.messages.subscribe((message) => posts.push(message));
+  const open_modals = signal<readonly ModalRequest[]>([]);
   const neighbours = {
     config: {
       getEnvironment: vi.fn((): Environment => 'VELMORA.LOCAL'),
-      openModal: vi.fn(() => 1),
+      open_modals,
+      openModal: vi.fn((dialog: ModalRequest = { type: '' }) => {
+        open_modals.update((dialogs) => [...dialogs, dialog]);
+        return 1;
+      }),
     },
     converters: { copy: structuredClone, setTranslations: vi.fn() },
     devices: {

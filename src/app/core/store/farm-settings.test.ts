@@ -55,6 +55,7 @@ describe('The settings of a login', () => {
     [0, 0],
   ])('with clock_need_sync %i open %i dialogs', async (clock_need_sync, dialogs) => {
     await app.farm.takeLogin({ language: 'de', settings: { clock_need_sync } });
+    await app.farm.takeLogin({ language: 'de', settings: { clock_need_sync } });
     expect(app.neighbours.config.openModal).toHaveBeenCalledTimes(dialogs);
   });
 });

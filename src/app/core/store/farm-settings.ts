@@ -85,12 +85,11 @@ export class FarmSettings {
 
   checkClock(): void {
     if (!isSet(this.settings().clock_need_sync)) return;
-    this.neighbours.config.openModal({
-      type: 'info_dialog',
-      header: 'caution',
-      content: 'caution_date_time',
-      ok_button: 'ok',
-    });
+    const { config } = this.neighbours;
+    const content = 'caution_date_time';
+    // The app logs in again by itself after each interruption: nobody is told twice at once.
+    if (config.open_modals().some((dialog) => dialog.content === content)) return;
+    config.openModal({ type: 'info_dialog', header: 'caution', content, ok_button: 'ok' });
   }
 
   shareCategories(): void {

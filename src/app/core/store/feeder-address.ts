@@ -41,6 +41,12 @@ export class ByFeeder<T> {
     return entryOf(feeders, address.feeder || address.vorda_feeder);
   }
 
+  /** What any feeder of the same controller said: its feeders share their calves. */
+  ofSibling(address: FeederAddress, iso: string): T | undefined {
+    const feeders = this.controllers.get(address.api || address.vorda_api || '');
+    return feeders && [...feeders.values()].find((calves) => calves.has(iso))?.get(iso);
+  }
+
   /** Forgets one controller, or all. */
   clear(controller?: string): void {
     if (controller) this.controllers.delete(controller);

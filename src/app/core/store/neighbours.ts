@@ -7,7 +7,7 @@ import type { NotificationService } from './notification-service';
 
 /** What the store asks of other services. They are there once the app has wired them. */
 export interface Neighbours {
-  config: Pick<Config, 'getEnvironment' | 'openModal'>;
+  config: Pick<Config, 'getEnvironment' | 'openModal' | 'open_modals'>;
   converters: Pick<Converters, 'copy' | 'setTranslations'>;
   devices: Pick<
     DevicesService,

@@ -4,7 +4,7 @@ import type { LoginService } from '../app/login-service';
 import type { Converters } from '../format/converters';
 import type { ServerMessage } from '../transport/protocol';
 import type { WsHandler } from '../transport/ws-handler';
-import { intOf, isRecord } from '../values';
+import { intOf, isRecord, recordOf } from '../values';
 import type { DataHandler } from './data-handler';
 import { readNotification, translate } from './notification-reader';
 import type { Notification, NotificationCategory } from './records';
@@ -44,7 +44,6 @@ export class NotificationService {
     }
     this.sortNotifications();
     if (this.notifications.length > capacity) this.drop(this.notifications.splice(kept));
-    this.refreshNotifications();
     this.handOver();
   }
 
@@ -60,7 +59,6 @@ export class NotificationService {
       this.config.showSystemNotification(notification.head, notification.content);
       this.drop(this.notifications.splice(capacity));
     }
-    this.refreshNotifications();
     this.sortNotifications();
     this.handOver();
   }
@@ -76,13 +74,10 @@ export class NotificationService {
     if (this.notifications.length > 0) this.handOver();
   }
 
+  /** Every new language comes with categories. */
   refreshNotifications(): void {
     for (const notification of this.notifications) {
-      const category = this.categories[notification.type];
-      if (!category) continue;
-      notification.color = category.color;
-      notification.state = category.state;
-      translate(notification, this.converters);
+      if (this.categorize(notification)) translate(notification, this.converters);
     }
   }
 
@@ -119,10 +114,20 @@ export class NotificationService {
 
   /** Nothing for a record that cannot be shown or is in the list already. */
   private accept(record: unknown): Notification | undefined {
+    const id = keyOf(recordOf(record)['id']);
+    if (this.ids.has(id)) return undefined;
     const notification = readNotification(record, this.converters, this.login);
-    if (!notification || this.ids.has(keyOf(notification.id))) return undefined;
-    this.ids.add(keyOf(notification.id));
+    if (!notification) return undefined;
+    this.ids.add(id);
+    this.categorize(notification);
     return notification;
+  }
+
+  /** False when the farm has no category for it. */
+  private categorize(notification: Notification): boolean {
+    const category = this.categories[notification.type];
+    if (category) Object.assign(notification, { color: category.color, state: category.state });
+    return category !== undefined;
   }
 
   private drop(notifications: Notification[]): void {

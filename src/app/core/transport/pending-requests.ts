@@ -33,8 +33,8 @@ export class PendingRequests {
     this.listeners.set(token, callback);
   }
 
-  isPending(token: Token): boolean {
-    return this.responses.has(token);
+  isAwaited(token: Token): boolean {
+    return this.responses.has(token) || this.listeners.has(token);
   }
 
   forget(token: Token): void {

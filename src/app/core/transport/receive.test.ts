@@ -42,12 +42,12 @@ test('what fails costs only its own step', async () => {
   handler.websocket_connection_state_callback = fail;
   const heard: string[] = [];
   handler.send({ cmd: 'GET_CALF_history' }, fail, 'N9');
-  server.hangUp();
   server.say({ cmd: 'GET_CALF_history', token: 'N9' });
   const token = handler.sendWithResponse({ cmd: 'A' }, (_, state) => heard.push(state));
   server.say({ cmd: 'A', token });
   expect(notes).toContain('post GET_CALF_history');
   expect(heard).toEqual(['SUCCESS']);
+  server.hangUp();
   expect(dataHandler.debugLog.mock.calls.flat().join()).toContain('broken');
 });
 
@@ -144,16 +144,6 @@ test("an update of the farm server is shown once, and only on the farm's network
   const cloud = await connected();
   cloud.server.say(update('INSTALL'));
   expect(cloud.dialogs).toHaveLength(0);
-});
-
-test.each([
-  ['/?redirect_page=app-home&redirect_param=%7B%22feeder%22%3A%223%22%7D', 'app-home'],
-  ['/?redirect_page=app-home&redirect_param=feeder', undefined],
-  ['/?redirect_page=https%3A%2F%2Felsewhere', undefined],
-])('the address %s opens %s', async (address, page) => {
-  const { config } = await connected({ address });
-  const calls = page ? [[page, false, { feeder: '3' }]] : [];
-  expect(config.navigate.mock.calls).toEqual(calls);
 });
 
 test('recordings for the demo hold the answers, but no tokens and passwords', async () => {

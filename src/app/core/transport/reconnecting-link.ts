@@ -35,9 +35,15 @@ export class ReconnectingLink {
     this.timer = undefined;
   }
 
-  /** A started link opens again. */
+  /**
+   * A started link opens again. It does not wait until the server has agreed: one that fell silent
+   * never does, and the browser would take the connection for open another minute.
+   */
   close(): void {
-    this.socket?.close();
+    const { socket } = this;
+    if (!socket) return;
+    this.closed();
+    socket.close();
   }
 
   /** What finds the link closed is lost. */
@@ -48,24 +54,27 @@ export class ReconnectingLink {
   private connect(): void {
     if (this.state !== 'CLOSED' || !this.url) return;
     this.started = true;
-    this.state = 'IDLE';
     try {
-      this.socket = this.sockets.connect(this.url, {
+      const socket = this.sockets.connect(this.url, {
         open: () => {
-          if (!this.started) return this.close();
+          if (this.socket !== socket) return;
           this.state = 'CONNECTED';
           this.events.up();
         },
-        message: (text) => this.events.message(text),
-        error: () => this.close(),
-        close: () => {
-          this.state = 'CLOSED';
-          this.socket = undefined;
-          this.events.down();
-        },
+        message: (text) => this.socket === socket && this.events.message(text),
+        error: () => this.socket === socket && this.close(),
+        close: () => this.socket === socket && this.closed(),
       });
+      this.socket = socket;
+      this.state = 'IDLE';
     } catch {
-      this.state = 'CLOSED';
+      // The address cannot be one.
     }
+  }
+
+  private closed(): void {
+    this.state = 'CLOSED';
+    this.socket = undefined;
+    this.events.down();
   }
 }

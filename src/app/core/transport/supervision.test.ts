@@ -41,9 +41,11 @@ test('a silent server is left once per 15 seconds of silence, also after a night
   }
   expect(peers).toHaveLength(1);
 
+  // A server that is gone does not agree to the end of the connection either.
+  const close = vi.spyOn(server, 'close').mockReturnValue(undefined);
   vi.setSystemTime(Date.now() + 6 * 3600 * 1000);
   await later(3);
-  expect(server.isClosed).toBe(true);
+  expect(close).toHaveBeenCalledOnce();
   expect(state.online).toBe('LOGGED_IN_OFFLINE');
   await later(2);
   peer().accept();

@@ -4,7 +4,6 @@ import { vi } from 'vitest';
 import type { BuildSettings, Environment } from '../../platform/build-settings';
 import type { Platform, Socket, SocketEvents } from '../../platform/platform';
 import { testPlatform } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
 import type { OnlineState } from '../app/login-service';
 import type { CommandMessage } from './protocol';
 import { WebsocketService } from './websocket-service';
@@ -52,7 +51,6 @@ export interface FixtureOptions {
   device?: Partial<Platform['device']>;
   /** What the storage holds. */
   stored?: Record<string, unknown>;
-  address?: string;
 }
 
 /** Services without a body: every call is noted by name, and those in `answers` are carried out. */
@@ -107,7 +105,6 @@ export function transport(options: FixtureOptions = {}) {
     override_mobile_settings: false,
     is_demo_version: () => state.isDemo,
     getCurrentPage: () => 'app-home',
-    navigate: vi.fn(),
     open_modals: () => dialogs,
     openModal: (dialog: { type: string }) => dialogs.push(dialog),
   };
@@ -130,8 +127,7 @@ export function transport(options: FixtureOptions = {}) {
   };
 
   const websocket = new WebsocketService(platform, settings);
-  const router = new TestRouter(options.address);
-  const handler = new WsHandler(websocket, settings, router);
+  const handler = new WsHandler(websocket, settings);
   handler.initClasses(
     noted(notes, config),
     noted(notes, dataHandler),
@@ -144,7 +140,7 @@ export function transport(options: FixtureOptions = {}) {
     noted(notes),
   );
   return {
-    ...{ websocket, handler, router, peers, notes, state, stored },
+    ...{ websocket, handler, peers, notes, state, stored },
     ...{ config, dataHandler, login, dialogs },
     /** The newest connection to an address that contains the text. */
     peer: (part = ''): Peer => {

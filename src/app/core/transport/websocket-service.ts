@@ -99,6 +99,14 @@ export class WebsocketService {
     return this.local.state;
   }
 
+  /** Whether a server that the connection type speaks with is there. */
+  isConnected(): boolean {
+    return (
+      (this.serves('CLOUD') && this.cloud.state === 'CONNECTED') ||
+      (this.serves('LOCAL') && this.local.state === 'CONNECTED')
+    );
+  }
+
   /** A text that is no address leaves the farm server disconnected. */
   setLocalUrl(address: string): void {
     this.setFarmServer(isServerAddress(address) ? hostInUrl(address) : undefined);

@@ -7,9 +7,7 @@ import type { NetworkType } from '../../platform/platform';
 import type { PvnBoxesArchiveService } from '../../pelvano/boxes/boxes-archive-service';
 import type { Config } from '../app/config';
 import type { LoginService } from '../app/login-service';
-import type { PageRouter } from '../app/page-router';
 import type { PermissionsService } from '../app/permissions-service';
-import { redirectOf, redirectParams } from '../app/redirect';
 import type { StorageService } from '../app/storage-service';
 import type { Converters } from '../format/converters';
 import type { DataHandler } from '../store/data-handler';
@@ -64,7 +62,6 @@ export class WsHandler {
   constructor(
     private readonly websocket: WebsocketService,
     private readonly settings: BuildSettings,
-    private readonly router: PageRouter,
   ) {}
 
   initClasses(
@@ -115,8 +112,6 @@ export class WsHandler {
     this.websocket.initClasses(this.permissionsService, this.storage);
     this.websocket.subscribeWebsocketMessages((text) => this.receiveWebsocketMessage(text));
     this.websocket.subscribeWebsocketConnectionState((up) => this.connectionStateChanged(up));
-    this.followRedirect(this.router.address());
-    this.router.onNavigated((address) => this.followRedirect(address));
     await this.startWebsocketByPermission();
     this.networkTypeChanged(this.config.network_type);
     setInterval(() => this.supervision.watch(), 3000);
@@ -170,6 +165,8 @@ export class WsHandler {
 
   setVelmoraConnectionType(type: ConnectionType): void {
     this.websocket.setVelmoraConnectionType(type);
+    // The server now chosen may have connected long ago, when the other one was lost.
+    if (!this.supervision.isUp && this.websocket.isConnected()) this.connectionStateChanged(true);
   }
 
   getVelmoraConnectionType(): ConnectionType {
@@ -193,13 +190,6 @@ export class WsHandler {
   private connectionStateChanged(up: boolean): void {
     this.supervision.connectionStateChanged(up);
     this.attempt('Connection state', () => this.websocket_connection_state_callback?.(up));
-  }
-
-  /** The address can ask for a page; the login follows the same wish when it is complete. */
-  private followRedirect(address: string): void {
-    const { redirect_page, redirect_param } = redirectOf(address, this.router) ?? {};
-    const params = redirectParams(redirect_param);
-    if (redirect_page && params) void this.config.navigate(redirect_page, false, params);
   }
 
   // --- Requests ------------------------------------------------------------------------------
@@ -230,6 +220,11 @@ export class WsHandler {
     return `${this.permissionsService.isLocal() ? 'L' : 'N'}${this.requests.nextNumber()}`;
   }
 
+  /** Somebody still waits for the reply. */
+  isAwaited(token: Token): boolean {
+    return this.requests.isAwaited(token);
+  }
+
   /** The request's callback is not called any more. */
   clearResponseQueue(token: Token): void {
     this.requests.forget(token);
@@ -257,7 +252,10 @@ export class WsHandler {
   ): void {
     if (!isSet(message.data)) return;
     this.cancelSendPackets();
-    this.upload = new PacketUpload(this, message, size, progress);
+    this.upload = new PacketUpload(this, message, size, (acknowledged, total) => {
+      if (acknowledged === total) this.upload = undefined;
+      progress(acknowledged, total);
+    });
   }
 
   cancelSendPackets(): void {
@@ -267,6 +265,8 @@ export class WsHandler {
 
   /** Forgets what waits to be sent when a login ends. */
   forgetUnsent(): void {
+    // The loading screen that covers an upload would stay, and the pieces reach the next farm.
+    if (this.upload) this.config.closeLoadingScreen();
     this.parked.clear();
     this.offline.restore();
   }
