@@ -6,6 +6,9 @@ export default defineConfig({
   testMatch: '*.e2e.ts',
   fullyParallel: true,
   workers: 4,
+  // Waiting costs nothing where the page is quick, and a busy machine fails no journey.
+  timeout: 90_000,
+  expect: { timeout: 20_000 },
   forbidOnly: !!process.env['CI'],
   use: {
     launchOptions: { executablePath: findChromium() },

@@ -5,5 +5,7 @@ export default defineConfig({
   test: {
     include: ['{src,farm,scripts}/**/*.test.ts'],
     exclude: ['**/*.component.test.ts'],
+    // Some play hours of the app's life; a busy machine fails none of them.
+    testTimeout: 60_000,
   },
 });

@@ -1,11 +1,12 @@
 // Every form control filled by keyboard alone, and by thumb on a small phone.
 import type { Locator, Page } from '@playwright/test';
-import { expect, logIn, test } from './farm.ts';
+import { expect, kept, logIn, test } from './farm.ts';
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/');
   await logIn(page, undefined, 'developer');
-  await expect(page.getByRole('heading', { name: 'Sonnenhof' })).toBeVisible();
+  // The page is for developers only, which the settings tell.
+  await kept(page, 'GET_SETTINGS');
   await page.goto('/app-controls');
   await expect(page.getByRole('heading', { name: 'Text fields' })).toBeVisible();
 });
@@ -56,12 +57,15 @@ test('by keyboard', async ({ page }) => {
   await keyboard.press('Space');
   await expect(box).toBeChecked();
 
-  const birth = page.getByLabel('Birth, past days only');
+  const birth = page.getByRole('textbox', { name: 'Birth, past days only' });
   const before = await birth.inputValue();
   await tabTo(page, birth);
   await press('Enter');
   await expect(page.getByRole('gridcell', { selected: true }).getByRole('button')).toBeFocused();
-  await press('ArrowLeft', 'Enter');
+  await press('ArrowLeft');
+  // Before the first of a month another page of the calendar has to come.
+  await expect(page.getByRole('gridcell', { selected: false }).locator(':focus')).toBeVisible();
+  await press('Enter');
   await expect(birth).not.toHaveValue(before);
   await expect(result(page, 'pickers')).toContainText('timestamp');
 
@@ -88,6 +92,27 @@ test('by keyboard', async ({ page }) => {
 
 test.describe('on a small phone', () => {
   test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true });
+
+  test('the second tap of an impatient finger changes nothing', async ({ page }) => {
+    // What comes up rests for 300 ms, told by an animation: a busy machine needs it slower.
+    const browser = await page.context().newCDPSession(page);
+    await browser.send('Animation.setPlaybackRate', { playbackRate: 0.1 });
+    const tapTwice = async (control: Locator) => {
+      await control.tap({ trial: true });
+      const [x = 0, y = 0] = await control.evaluate((element) => {
+        const { left, top, width, height } = element.getBoundingClientRect();
+        return [left + width / 2, top + height / 2];
+      });
+      await page.touchscreen.tap(x, y);
+      await page.waitForTimeout(120);
+      await page.touchscreen.tap(x, y);
+    };
+    await tapTwice(page.getByRole('button', { name: 'Time from 07:30' }));
+    await expect(page.getByRole('spinbutton', { name: 'Hours' })).toHaveText('07');
+    await tapTwice(page.getByRole('dialog').getByRole('button', { name: 'OK' }));
+    await expect(result(page, 'pickers')).toContainText('"time_hour":"07","time_minute":"30"');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
 
   test('by thumb', async ({ page }) => {
     await page.getByRole('button', { name: '...' }).first().tap();

@@ -39,23 +39,23 @@ export const test = base.extend<Journey, { farm: string }>({
   baseURL: ({ farm }, use) => use(farm),
   environment: ['VELMORA.LOCAL', { option: true }],
   expected: [undefined, { option: true }],
-  page: async ({ page, environment }, use) => {
-    await page.route('**/settings.json', async (route) => {
-      const response = await route.fetch();
-      const settings = (await response.json()) as object;
-      await route.fulfill({ json: { ...settings, environment } });
-    });
+  // Node's own `fetch`, as Playwright's waits for 5 s when it meets a connection that is ending.
+  page: async ({ page, farm, environment }, use) => {
+    const settings = (await (await fetch(`${farm}settings.json`)).json()) as object;
+    await page.route('**/settings.json', (route) =>
+      route.fulfill({ json: { ...settings, environment } }),
+    );
     await use(page);
   },
-  disturb: async ({ farm, playwright }, use) => {
-    const request = await playwright.request.newContext();
+  disturb: async ({ farm }, use) => {
     const disturb: Disturb = async (wish) => {
-      const response = await request.post(`${farm}farm/control`, { data: wish });
+      const body = JSON.stringify(wish);
+      const response = await fetch(`${farm}farm/control`, { method: 'POST', body });
+      if (!response.ok) throw new Error(await response.text());
       return (await response.json()) as Record<string, unknown>;
     };
     await use(disturb);
     await disturb({ silent: false, refuse: false, delay: 0, drop: [] });
-    await request.dispose();
   },
   /** Errors of the page, among them fields that changed without a signal. None may be left. */
   errors: [
@@ -66,6 +66,8 @@ export const test = base.extend<Journey, { farm: string }>({
         if (message.type() === 'error') errors.push(message.text());
       });
       await use(errors);
+      // A text that the language lacks.
+      expect(await page.locator('body').innerText()).not.toContain('(n.t.)');
       expect(errors.filter((error) => !expected?.test(error))).toEqual([]);
     },
     { auto: true },
@@ -80,4 +82,10 @@ export async function logIn(page: Page, farm?: string, user = 'farmer', password
   await field('Username').fill(user);
   await field('Password').fill(password);
   await page.getByRole('button', { name: 'Login', exact: true }).click();
+}
+
+/** Waits until the browser keeps a text for the next start: the app writes it a moment later. */
+export async function kept(page: Page, text: string) {
+  const stored = () => page.context().storageState({ indexedDB: true });
+  await expect.poll(async () => JSON.stringify(await stored()).includes(text)).toBe(true);
 }

@@ -1,6 +1,6 @@
 // The main road: log in, see the farm, and find the way back by itself after every interruption.
 import type { Page } from '@playwright/test';
-import { expect, logIn, test } from './farm.ts';
+import { expect, kept, logIn, test } from './farm.ts';
 
 /** The browser itself reports connections that fail while the farm is away. */
 const lostConnections = /WebSocket connection|ERR_INTERNET_DISCONNECTED/;
@@ -31,14 +31,13 @@ test.describe('an interruption', () => {
     await page.goto('/');
     await logIn(page);
     await expect(online(page).first()).toBeVisible();
-    // The machines are written to the cache a moment after the last answer.
-    await page.waitForTimeout(2000);
+    await kept(page, 'GET_DEVICES');
     await disturb({ silent: true });
     await page.reload();
     await expect(page.getByText('Drovik 1', { exact: true }).first()).toBeVisible();
     await expect(page.getByRole('status')).toContainText('Connecting to the farm');
     await disturb({ silent: false });
-    await expect(online(page).first()).toBeVisible({ timeout: 6000 });
+    await expect(online(page).first()).toBeVisible();
   });
 
   test('a farm server that comes back is live again without a reload', async ({
@@ -52,24 +51,26 @@ test.describe('an interruption', () => {
     await expect(page.getByRole('status')).toContainText('No connection to the farm');
     await expect(online(page)).toHaveCount(0);
     await disturb({ refuse: false });
-    await expect(online(page).first()).toBeVisible({ timeout: 6000 });
+    await expect(online(page).first()).toBeVisible();
   });
-});
 
-test('nonsense from the server costs nobody the farm', async ({ page, disturb }) => {
-  await page.goto('/');
-  await logIn(page);
-  await expect(online(page).first()).toBeVisible();
-  const nonsense = [
-    '{"cmd":"GET_DEVICES","data":{"dev',
-    '{"cmd":"GET_DEVICES","data":{"devices":{"a":7,"b":{"type":{},"feeder":"x"}}}}',
-    '{"event_type":"EVENT_LIST","api":5,"data":{"calves":[null]}}',
-    '{"cmd":"GET_SETTINGS","data":"text"}',
-    JSON.stringify({ cmd: 'GET_NOTE', data: 'x'.repeat(5e6) }),
-  ];
-  for (const say of nonsense) await disturb({ say });
-  await disturb({ hangUp: true });
-  await expect(online(page).first()).toBeVisible({ timeout: 10_000 });
+  test('nonsense from the server costs nobody the farm', async ({ page, disturb }) => {
+    await page.goto('/');
+    await logIn(page);
+    await expect(online(page).first()).toBeVisible();
+    const nonsense = [
+      '{"cmd":"GET_DEVICES","data":{"dev',
+      '{"cmd":"GET_DEVICES","data":{"devices":{"a":7,"b":{"type":{},"feeder":"x"}}}}',
+      '{"event_type":"EVENT_LIST","api":5,"data":{"calves":[null]}}',
+      '{"cmd":"GET_SETTINGS","data":"text"}',
+      JSON.stringify({ cmd: 'GET_NOTE', data: 'x'.repeat(5e6) }),
+    ];
+    for (const say of nonsense) await disturb({ say });
+    await disturb({ refuse: true, hangUp: true });
+    await expect(page.getByRole('status')).toContainText('No connection to the farm');
+    await disturb({ refuse: false });
+    await expect(online(page).first()).toBeVisible();
+  });
 });
 
 test.describe('on the page of the cloud', () => {
@@ -90,6 +91,7 @@ test.describe('on the page of the cloud', () => {
       await expect(page.getByRole('heading', { name: farm })).toBeVisible();
       await expect(online(page).first()).toBeVisible();
     }
+    await kept(page, 'Talblick');
     await page.reload();
     await expect(page.getByRole('heading', { name: 'Talblick' })).toBeVisible();
     await expect(online(page).first()).toBeVisible();
@@ -99,13 +101,15 @@ test.describe('on the page of the cloud', () => {
     test.use({ expected: lostConnections });
 
     test('the demo runs without any network', async ({ page, context, disturb }) => {
+      await page.clock.install();
       await page.goto('/');
       await page.getByRole('button', { name: /demo/i }).click();
       await page.getByRole('button', { name: 'English' }).click();
-      await expect(online(page).first()).toBeVisible({ timeout: 15_000 });
+      await expect(online(page).first()).toBeVisible();
       await disturb({ refuse: true, hangUp: true });
       await context.setOffline(true);
-      await page.waitForTimeout(17_000);
+      // Longer than a real farm may be silent.
+      await page.clock.runFor(17_000);
       await expect(online(page).first()).toBeVisible();
       await page.getByRole('button', { name: 'Log out' }).click();
       await expect(page.getByLabel('Password')).toBeVisible();

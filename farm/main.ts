@@ -88,7 +88,7 @@ function open(server: Server, port: string, option: string): Promise<number> {
     server.on('error', (error: NodeJS.ErrnoException) =>
       fail(
         error.code === 'EADDRINUSE'
-          ? `Port ${port} is taken by another program. Choose another one with ${option}.`
+          ? `Port ${port} is taken by another program. Choose another one with ${option}, or free ones with --port 0.`
           : `Port ${port} cannot be opened: ${error.message}`,
       ),
     );
@@ -105,7 +105,9 @@ const local_port = await open(farmServer, options['farm-port'] ?? anyPort, '--fa
 /** What the app must know of this server: who serves it, and where its two peers are. */
 async function answerSettings(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const relay_url = `ws://${request.headers.host}`;
-  const own = { environment, local_port, default_local_url: 'localhost', relay_url };
+  // A phone on the same network finds the farm server where it found the page.
+  const default_local_url = request.headers.host?.replace(/:\d+$/, '');
+  const own = { environment, local_port, default_local_url, relay_url };
   const text = await new Page(options.page).settings(own);
   response.setHeader('content-type', 'application/json').setHeader('cache-control', 'no-cache');
   response.end(text);

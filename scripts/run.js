@@ -10,16 +10,18 @@ const modules = join(root, 'node_modules');
 const ownNode = join(modules, 'node/bin', process.platform === 'win32' ? 'node.exe' : 'node');
 const changed = (file) => (existsSync(file) ? statSync(file).mtimeMs : 0);
 
+/** The loglevel hides the warnings that an old Node, which only runs npm, would cause. */
+function npm(node, stdout, ...options) {
+  const command = [process.env.npm_execpath, ...options, '--loglevel=error'];
+  const { status } = spawnSync(node, command, { cwd: root, stdio: ['inherit', stdout, 'inherit'] });
+  if (status !== 0) process.exit(1);
+}
+
 if (changed(join(modules, '.package-lock.json')) < changed(join(root, 'package-lock.json'))) {
   console.log('Installing packages …');
-  // The loglevel hides the warnings that the old Node, which only runs npm, would cause.
-  const npm = process.env.npm_execpath;
-  const { status } = spawnSync(
-    npm ? process.execPath : 'npm',
-    [...(npm ? [npm] : []), 'ci', '--loglevel=error'],
-    { cwd: root, stdio: 'inherit' },
-  );
-  if (status !== 0) process.exit(1);
+  npm(process.execPath, 'inherit', 'ci');
+  // npm leaves out what the Node that runs it is too old for. The project's own takes it in.
+  if (existsSync(ownNode)) npm(ownNode, 'ignore', 'install', '--no-save');
 }
 if (!existsSync(ownNode)) {
   console.error("The project's own Node is missing. Delete node_modules and start again.");

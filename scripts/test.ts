@@ -1,10 +1,10 @@
 // Runs every check of the project and ends with their sum. `npm test lint unit` runs only those two.
-import { spawn, type ChildProcess, type SpawnOptions } from 'node:child_process';
+import type { ChildProcess, SpawnOptions } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
-import { chromiumInstaller, findChromium } from './chromium.ts';
+import { findChromium, installChromium } from './chromium.ts';
 import { ended, start } from './tools.ts';
 
 interface Result {
@@ -56,16 +56,11 @@ function readReport(file: string): { passed: number; failed: number } {
 
 /** Journeys in a real browser, which has the machine for itself: a busy linter makes none late. */
 async function journeys(others: Promise<unknown>): Promise<Result> {
-  const installer = findChromium() ? undefined : chromiumInstaller();
   const preparations = [start('ng', ['build', '--configuration=journey'], piped)];
-  if (installer) preparations.push(spawn(installer, { ...piped, shell: true }));
+  if (!findChromium()) preparations.push(installChromium(piped));
   const prepared = await Promise.all(preparations.map(check));
   const broken = prepared.find(({ failed }) => failed > 0);
   if (broken) return broken;
-  if (!findChromium()) {
-    const output = 'No Chromium found. Install it, or name its program in CHROMIUM.';
-    return { passed: 0, failed: 1, output };
-  }
   await others;
   return tests('journeys', start('playwright', ['test', '--reporter=list,json'], piped));
 }

@@ -4,7 +4,7 @@ import { afterRenderEffect, Directive, ElementRef, inject, input } from '@angula
  * One layer of the window. While another lies over it nothing in it can be reached, by pointer,
  * keyboard or screen reader; once it is on top again it gets its focus back.
  */
-@Directive({ selector: '[appLayer]' })
+@Directive({ selector: '[appLayer]', host: { class: 'layer' } })
 export class LayerDirective {
   readonly covered = input.required<boolean>({ alias: 'appLayer' });
 
@@ -29,5 +29,11 @@ export class LayerDirective {
         (this.focused ?? dialog)?.focus({ preventScroll: true });
       },
     });
+  }
+
+  /** Gives the focus to something in this layer, as soon as nothing covers it. */
+  takeFocus(element: HTMLElement): void {
+    this.focused = element;
+    element.focus({ preventScroll: true });
   }
 }

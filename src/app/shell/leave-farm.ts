@@ -59,7 +59,7 @@ export function injectLeaveFarm() {
     if (outcome.state !== 'done' || key === undefined) return;
     dataHandler.updateTechnicianFarmLastUsage(key);
     login.clearFarm();
-    await config.setTechnicianFarm({ farm_id: key, farm_name: value });
+    void config.setTechnicianFarm({ farm_id: key, farm_name: value });
     dataHandler.sendMessageCallback('SELECT_FARM');
   }
 

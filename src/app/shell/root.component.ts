@@ -1,5 +1,13 @@
 import type { ElementRef } from '@angular/core';
-import { afterNextRender, Component, computed, DestroyRef, inject, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  Injector,
+  viewChild,
+} from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { OvSelectMobileComponent } from '../controls/select/ov-select-mobile.component';
 import { Config } from '../core/app/config';
@@ -26,6 +34,7 @@ import { forwardTouches } from './touches';
   ],
   templateUrl: './root.component.html',
   styleUrl: './root.component.css',
+  host: { '(mousedown)': 'keepFocus($event)' },
 })
 export class RootComponent {
   protected readonly config = inject(Config);
@@ -43,6 +52,8 @@ export class RootComponent {
 
   private readonly dataHandler = inject(DataHandler);
   private readonly frame = viewChild.required<ElementRef<HTMLElement>>('frame');
+  private readonly pageLayer = viewChild.required('frame', { read: LayerDirective });
+  private readonly injector = inject(Injector);
 
   constructor() {
     followLanguage(this.dataHandler);
@@ -53,6 +64,22 @@ export class RootComponent {
       const poll = setInterval(() => this.measure(), 250);
       destroyed.onDestroy(() => clearInterval(poll));
     });
+  }
+
+  /** The focus comes to the title of a new page: so readers of the screen tell where one is. */
+  protected greet(): void {
+    afterNextRender(
+      () => {
+        const title = this.frame().nativeElement.querySelector<HTMLElement>('h1');
+        if (title) this.pageLayer().takeFocus(title);
+      },
+      { injector: this.injector },
+    );
+  }
+
+  /** A press that nothing takes, such as the second of a double click, leaves the focus where it is. */
+  protected keepFocus(event: Event): void {
+    if (event.target === event.currentTarget) event.preventDefault();
   }
 
   /** The frame asks for the window's size; this is the size that it really got. */

@@ -37,6 +37,8 @@ interface Message {
 /** What the next keystroke may mend is not told before typing rests for this long. */
 const messageDelay = 250;
 const warningTime = 3000;
+/** Whoever pauses for longer has seen what the field left of his number, and types on from there. */
+const longestPause = 1500;
 
 let count = 0;
 
@@ -96,11 +98,17 @@ export abstract class InputField {
   /** Absent until there is a value. */
   protected readonly text = signal<string | undefined>(undefined);
   protected readonly message = signal<Message | undefined>(undefined);
+  /** The popover is put away: only the frame tells of the error until somebody comes to the field. */
+  protected readonly isAside = signal(false);
   /** Somebody is in the middle of an entry. It ends with Enter or with leaving the field. */
   protected isTyping = false;
   protected isShown = false;
   protected abstract readonly mayBeEmpty: boolean;
+  private reported?: InputResult;
   private messageTimer?: ReturnType<typeof setTimeout>;
+  private asideTimer?: ReturnType<typeof setTimeout>;
+  /** The end of a number that was typed but cannot stand there, and when. */
+  private refused = { text: '', time: 0 };
 
   protected readonly innerLabel = computed(() => {
     const label = this.mat() && this.placeholder_mat();
@@ -150,18 +158,27 @@ export abstract class InputField {
     this.conclude(check(this.text() ?? '', this.rules()));
   }
 
+  /** The page hands back what it heard last: no news, and no reason to take a message away. */
+  protected isEcho(): boolean {
+    return this.reported !== undefined && String(this.input()) === String(this.reported.value);
+  }
+
   protected report(result: InputResult): void {
+    this.reported = result;
     this.output.emit(result);
   }
 
   protected change(field: HTMLInputElement): void {
-    const { value: typed, selectionStart } = field;
+    const { value, selectionStart } = field;
+    const typed = this.withRefused(value);
     const { text, result } = accept(typed, this.rules());
-    if (text !== typed) {
+    const isCut = isNumeric(this.type()) && text !== '' && typed.startsWith(text);
+    this.refused = { text: isCut ? typed.slice(text.length) : '', time: Date.now() };
+    if (text !== value) {
       field.value = text;
       // What is missing went from the end, or from before the caret.
-      const missing = typed.startsWith(text) ? 0 : typed.length - text.length;
-      const caret = (selectionStart ?? typed.length) - missing;
+      const missing = value.startsWith(text) ? 0 : value.length - text.length;
+      const caret = (selectionStart ?? value.length) - missing;
       field.setSelectionRange(caret, caret);
     }
     this.isTyping = true;
@@ -185,7 +202,27 @@ export abstract class InputField {
 
   protected leave(event: FocusEvent): void {
     this.isTyping = false;
+    // A popover lies over the fields around it. Whoever went on to one of them wants to see it.
+    if (event.relatedTarget) {
+      this.asideTimer = setTimeout(() => this.isAside.set(true), warningTime);
+    }
     this.focus_out.emit(event);
+    // The page may have put another text into the field.
+    const { value } = event.target as HTMLInputElement;
+    if (value !== (this.text() ?? '')) this.text.set(value);
+  }
+
+  /**
+   * The whole number as it was typed. Else 12.7 would become 127 in a field for integers, and 250 the
+   * 20 that a field up to 20 makes of it digit by digit.
+   */
+  private withRefused(value: string): string {
+    const shown = this.text() ?? '';
+    const { text, time } = this.refused;
+    const isLonger = value.startsWith(shown) && value.length > shown.length;
+    return isLonger && Date.now() - time < longestPause
+      ? shown + text + value.slice(shown.length)
+      : value;
   }
 
   private conclude(result: InputResult): void {
@@ -199,6 +236,8 @@ export abstract class InputField {
 
   private tell(message?: Message, time?: number): void {
     clearTimeout(this.messageTimer);
+    clearTimeout(this.asideTimer);
+    this.isAside.set(false);
     if (!message) {
       this.message.set(undefined);
       return;

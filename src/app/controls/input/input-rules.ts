@@ -93,10 +93,13 @@ function repairNumber(typed: string, rules: InputRules): Repaired {
   // Many keypads have a comma only. Zeros in front fall away, so that a field can be typed over.
   const meant = typed
     .replaceAll(',', '.')
-    .replace(min >= 0 ? /[+-]/g : /\+/g, '')
+    .replace(/[–−]/g, '-')
+    .replace(min >= 0 ? /^[+-]+/ : /^\++/, '')
     .replace(/^(-?)0+(?=\d)/, '$1');
-  const shape = digits === 0 ? /^-?\d*/ : new RegExp(`^-?\\d*(\\.\\d{0,${digits ?? ''}})?`);
-  let [text = ''] = shape.exec(meant.replace(/[^\d.-]/g, '')) ?? [];
+  const decimals = digits === 0 ? '' : `(\\.\\d{0,${digits ?? ''}})?`;
+  const shape = new RegExp(`^${min < 0 ? '-?' : ''}\\d*${decimals}`);
+  // A stray letter falls out. Behind any other sign begins something else: 3-4 is not 34.
+  let [text = ''] = shape.exec(meant.replace(/[\p{L}\s]/gu, '')) ?? [];
   // More digits only lead further away from zero.
   while (text.startsWith('-') ? numberOf(text) < min : numberOf(text) > max) {
     text = text.slice(0, -1);

@@ -19,7 +19,7 @@ export class InputTwoWayDatabindingComponent extends InputField implements OnCha
   protected readonly mayBeEmpty = false;
 
   ngOnChanges({ input }: SimpleChanges): void {
-    if (!input) return;
+    if (!input || this.isEcho()) return;
     if (!this.isTyping) this.take();
     this.validate();
   }

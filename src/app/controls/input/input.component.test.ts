@@ -87,6 +87,18 @@ test('what a page makes of an unfinished entry does not reach the one who types'
   expect(page.value()).toBe(15.2);
 });
 
+test('a page that keeps what is left of an entry takes the warning about it from nobody', () => {
+  const { page, field, type, message, wait } = open(ForgetfulPageComponent);
+  field.select();
+  type('99');
+  field.setSelectionRange(0, 0);
+  type('1');
+  wait(250);
+  expect(page.value()).toBe(19);
+  expect(page.results.at(-1)).toMatchObject({ value: 19, warning_length: true });
+  expect(message()).toContain('only_values');
+});
+
 test('once the entry has ended, the page may change it', () => {
   const { page, field, type, press } = open(ForgetfulPageComponent);
   field.select();
@@ -102,7 +114,7 @@ test('once the entry has ended, the page may change it', () => {
   template: `<app-input
     type="integer"
     [min]="20"
-    [max]="60"
+    [max]="max()"
     [input]="value()"
     [trigger_validation]="trigger()"
     [custom_popover]="custom()"
@@ -111,6 +123,7 @@ test('once the entry has ended, the page may change it', () => {
 })
 class RecordPageComponent {
   readonly value = signal<number | undefined>(610);
+  readonly max = signal(60);
   readonly trigger = signal(false);
   readonly custom = signal<{ text?: string; style?: 'error' | 'warning' } | undefined>(undefined);
   readonly results: InputResult[] = [];
@@ -175,6 +188,24 @@ test('a stray character vanishes at once, and the caret stays where it was', () 
   expect(field.selectionStart).toBe(1);
 });
 
+test('digits behind something refused make no other number of what was typed', () => {
+  const { page, field, type, wait } = open(RecordPageComponent);
+  field.select();
+  type('610');
+  expect(field.value).toBe('6');
+  expect(page.results.at(-1)).toMatchObject({ value: 6, error_length: true });
+
+  wait(2000);
+  type('0');
+  expect(field.value).toBe('60');
+
+  page.max.set(900);
+  TestBed.tick();
+  field.select();
+  type('45,7');
+  expect(field.value).toBe('45');
+});
+
 test('a message waits until typing rests; a warning goes by itself, an error when it is mended', () => {
   const { page, field, type, message, wait } = open(RecordPageComponent);
   field.select();
@@ -204,4 +235,21 @@ test('a message waits until typing rests; a warning goes by itself, an error whe
   page.custom.set({});
   TestBed.tick();
   expect(message()).toBeUndefined();
+});
+
+test('an error leaves the next field in sight, and is told again to whoever comes back', () => {
+  const { field, type, message, wait } = open(RecordPageComponent);
+  const next = document.body.appendChild(document.createElement('button'));
+  field.select();
+  type('7');
+  next.focus();
+  wait(250);
+  expect(message()).toContain('only_integer');
+  wait(3000);
+  expect(message()).toBeUndefined();
+  expect(field.ariaInvalid).toBe('true');
+
+  field.focus();
+  wait(250);
+  expect(message()).toContain('only_integer');
 });

@@ -31,7 +31,7 @@ export class InputComponent extends InputField implements OnChanges {
     if (this.isWaiting && (this.text() === undefined || (isAsked && !this.isTyping))) {
       this.isWaiting = false;
       this.take();
-    } else if (!input && !trigger) {
+    } else if ((!input || this.isEcho()) && !trigger) {
       return;
     }
     this.validate();

@@ -11,6 +11,7 @@ const ring = 88;
     <svg
       #clock
       id="timepicker_canvas"
+      aria-hidden="true"
       viewBox="-101 -101 202 202"
       (pointerdown)="clock.setPointerCapture($event.pointerId)"
       (pointermove)="turn($event, clock)"

@@ -152,11 +152,6 @@ export class OvDatepickerComponent {
     this.close();
   }
 
-  /** The second click of a double click on the field falls beside the calendar. */
-  protected leave(event: MouseEvent): void {
-    if (event.detail < 2) this.close();
-  }
-
   protected close(): void {
     this.panel()?.nativeElement.close();
   }
@@ -184,8 +179,10 @@ export class OvDatepickerComponent {
 
   private present(): void {
     const panel = this.panel()?.nativeElement;
-    if (this.position_relative()) panel?.show();
-    else panel?.showModal();
+    if (this.position_relative()) {
+      panel?.show();
+      panel?.scrollIntoView({ block: 'nearest' });
+    } else panel?.showModal();
     this.grid()?.focus();
   }
 

@@ -61,7 +61,9 @@ export function restoreFarm(
   dataHandler.setUserAccess(stored<UserAccess>('GET_USER_ACCESS'));
   dataHandler.setProducts(stored<UnknownRecord>('GET_PRODUCTS'));
   dataHandler.setLocalVelmoraVersion(login.local_velmora_version);
-  dataHandler.setSettings(stored<Settings>('GET_SETTINGS'));
+  if (cache.GET_SETTINGS) dataHandler.setSettings(stored<Settings>('GET_SETTINGS'));
+  // Closed right after the login, before the texts of its language had come.
+  else void dataHandler.setLoginSettings(login);
   config.setSelectedTechnicianFarm(stored<TechnicianFarmChoice>('GET_TECHNICIAN_FARM'));
   dataHandler.setFeederDevices(cache.GET_FEEDER_DEVICES);
   dataHandler.setFeederGroups(cache.GET_FEEDER_GROUPS);

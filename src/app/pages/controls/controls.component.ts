@@ -22,6 +22,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: calc(2 * var(--unit));
       padding: calc(2 * var(--unit));
     }

@@ -47,6 +47,8 @@ export class HomeComponent {
   private look() {
     return {
       name: this.config.getSelectedTechnicianFarmName() || this.dataHandler.getFarmName(),
+      /** The farm server has told its machines. */
+      isKnown: this.dataHandler.getFarmId() !== undefined,
       servers: farmServersOf(this.devices.getDevices()),
       time: this.dataHandler.getLastListTimestamp() ?? this.newestStoredList(),
     };

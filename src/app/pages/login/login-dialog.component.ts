@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
@@ -18,6 +18,7 @@ import { LoginPanelComponent } from './login-panel.component';
 import { PasswordRecoveryComponent } from './password-recovery.component';
 
 type Server = 'CLOUD' | 'LOCAL';
+type View = 'login' | 'recovery' | 'demo';
 
 /** Logs in to the cloud, to the farm server or to the demo farm. */
 @Component({
@@ -31,6 +32,7 @@ type Server = 'CLOUD' | 'LOCAL';
   ],
   templateUrl: './login-dialog.component.html',
   styleUrl: './login-dialog.component.css',
+  host: { tabindex: '-1' },
 })
 export class LoginDialogComponent {
   protected readonly converters = inject(Converters);
@@ -41,8 +43,9 @@ export class LoginDialogComponent {
   private readonly wsHandler = inject(WsHandler);
   private readonly flow = inject(LoginFlow);
   private readonly build = inject(BUILD_SETTINGS);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly view = signal<'login' | 'recovery' | 'demo'>('login');
+  protected readonly view = signal<View>('login');
   protected readonly isApp = this.permissions.isApp();
   protected readonly hasCloud = !this.permissions.isLocalBrowser();
   protected readonly hasLocal = !this.permissions.isVelnet();
@@ -82,6 +85,13 @@ export class LoginDialogComponent {
       });
   }
 
+  /** The button that led here is gone: the keyboard goes on from the top. */
+  protected show(view: View): void {
+    this.view.set(view);
+    this.element.scrollTop = 0;
+    this.element.focus();
+  }
+
   protected toggle(server: Server): void {
     this.open.update((open) => (open === server ? undefined : server));
     this.problem.set(undefined);
@@ -91,14 +101,14 @@ export class LoginDialogComponent {
     this.problem.set(undefined);
     if (this.flow.isDemoAccount(credentials)) {
       this.typedUser = credentials.user;
-      this.view.set('demo');
+      this.show('demo');
       return;
     }
     this.problem.set(await this.flow.logIn(type, credentials));
   }
 
   protected startDemo(language: string): void {
-    this.view.set('login');
+    this.show('login');
     void this.flow.startDemo(language, this.typedUser);
   }
 

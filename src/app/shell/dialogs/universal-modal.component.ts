@@ -1,6 +1,6 @@
-import type { ElementRef } from '@angular/core';
 import {
   afterNextRender,
+  ChangeDetectorRef,
   Component,
   computed,
   inject,
@@ -9,6 +9,7 @@ import {
   output,
   outputBinding,
   reflectComponentType,
+  signal,
   viewChild,
   ViewContainerRef,
 } from '@angular/core';
@@ -18,7 +19,7 @@ import { Converters } from '../../core/format/converters';
 import { dialogTypes } from './dialog-types';
 
 const focusable =
-  'button:enabled, input:enabled, select:enabled, textarea:enabled, a[href], [tabindex="0"]';
+  'button:enabled, input:enabled:not([hidden]), select:enabled, textarea:enabled, a[href], [tabindex="0"]';
 
 /** The frame of every dialog: a veil, a card, and in it the body that the request's type names. */
 @Component({
@@ -36,9 +37,12 @@ export class UniversalModalComponent {
     return key && this.converters.getLabel(key);
   });
 
+  /** The body is there; before, the wait for its code can be given up. */
+  protected readonly isFilled = signal(false);
+
+  protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
-  private readonly converters = inject(Converters);
-  private readonly card = viewChild.required<ElementRef<HTMLElement>>('card');
+  private readonly changes = inject(ChangeDetectorRef);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private ended = false;
 
@@ -71,7 +75,7 @@ export class UniversalModalComponent {
       ...type.inputs?.(this.settings()),
     });
     const wanted = reflectComponentType(body)?.inputs.map((input) => input.templateName) ?? [];
-    const { changeDetectorRef } = this.slot().createComponent(body, {
+    const { location } = this.slot().createComponent(body, {
       bindings: [
         ...wanted
           .filter((name) => name in inputs())
@@ -79,19 +83,18 @@ export class UniversalModalComponent {
         outputBinding(type.result ?? 'close', (result) => this.end(result)),
       ],
     });
-    changeDetectorRef.detectChanges();
-    this.takeFocus();
+    this.isFilled.set(true);
+    this.changes.detectChanges();
+    this.takeFocus(location.nativeElement as HTMLElement);
   }
 
-  private takeFocus(): void {
-    const card = this.card().nativeElement;
-    const active = document.activeElement;
-    if (active !== card && card.contains(active)) return;
-    card.querySelector<HTMLElement>(focusable)?.focus({ preventScroll: true });
+  private takeFocus(body: HTMLElement): void {
+    if (body.contains(document.activeElement)) return;
+    body.querySelector<HTMLElement>(focusable)?.focus({ preventScroll: true });
   }
 
   /** A dialog has one result, even when its button is hit twice. */
-  private end(result?: unknown): void {
+  protected end(result?: unknown): void {
     if (this.ended) return;
     this.ended = true;
     this.close.emit(result);

@@ -11,6 +11,7 @@ import { EMPTY, type Observable } from 'rxjs';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { LoginService } from '../../core/app/login-service';
 import { PermissionsService } from '../../core/app/permissions-service';
+import { dialogTypes } from '../dialogs/dialog-types';
 import { FirstPage } from './first-page';
 import { loginPage, startPage, type Page } from './pages';
 
@@ -50,10 +51,16 @@ function entryGuard(page: Page): CanActivateFn {
   };
 }
 
-/** Once the first page is shown, the others are fetched for the time without a connection. */
+/** Once the first page is shown, the others and the dialogs are fetched for the time without a connection. */
 @Injectable({ providedIn: 'root' })
 export class PagePreloading extends PreloadAllModules {
+  private hasBegun = false;
+
   override preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
+    if (!this.hasBegun) {
+      this.hasBegun = true;
+      for (const dialog of dialogTypes.values()) void Promise.resolve(dialog.load()).catch(() => 0);
+    }
     return route.data?.['isRare'] ? EMPTY : super.preload(route, load);
   }
 }
