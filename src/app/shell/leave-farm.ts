@@ -55,7 +55,8 @@ export function injectLeaveFarm() {
   }
 
   async function select({ key, value }: SelectItem): Promise<void> {
-    const outcome = await request(config, wsHandler, { cmd: 'SELECT_FARM', data: key });
+    const message = { cmd: 'SELECT_FARM', data: key };
+    const outcome = await request(config, wsHandler, message, { tellRefusal: true });
     if (outcome.state !== 'done' || key === undefined) return;
     dataHandler.updateTechnicianFarmLastUsage(key);
     login.clearFarm();

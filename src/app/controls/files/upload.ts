@@ -19,7 +19,7 @@ export interface UploadRequest extends ModalRequest {
   maximum_files?: number;
   /** Of all files together, in MB. */
   maximum_file_size?: number;
-  /** Endings of file names, in the case they have to have. */
+  /** Endings of file names, with or without the dot. */
   approved_file_types?: readonly string[];
   return_as_file_url?: boolean;
   dont_compress_images?: boolean;

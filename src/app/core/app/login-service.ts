@@ -418,13 +418,16 @@ export class LoginService {
   sendLogout(): void {
     const isDemo = this.wsHandler.getVelmoraConnectionType() === 'DEMO';
     if (isDemo || this.permissionsService.isLocal()) return void this.logout();
-    void request(this.config, this.wsHandler, {
+    const message = {
       cmd: 'LOGOUT',
       fcm_token: this.config.getFirebaseRegistrationId(),
       login_token: this.getLoginToken(),
-    }).then(async ({ state }) => {
-      if (state === 'done') await this.logout();
-    });
+    };
+    void request(this.config, this.wsHandler, message, { tellRefusal: true }).then(
+      async ({ state }) => {
+        if (state === 'done') await this.logout();
+      },
+    );
   }
 
   async logout(): Promise<void> {

@@ -98,6 +98,8 @@ export function readServerMessage(text: string): ServerMessage {
     return {};
   }
   if (!isRecord(message)) return {};
+  // Ear-tag codes are digits, and some feeders send them as a number. Calves are kept by text.
+  if (typeof message['CALF_iso'] === 'number') message['CALF_iso'] = String(message['CALF_iso']);
   for (const field of texts) keepIf(message, field, typeof message[field] === 'string');
   for (const field of textsOrNumbers) {
     keepIf(message, field, ['string', 'number'].includes(typeof message[field]));

@@ -81,6 +81,13 @@ test.each([
   expect([...notes, ...server.heard]).toEqual([]);
 });
 
+test.each(['276000123456789', 276000123456789])('calf %j is known by its text', async (sent) => {
+  const { server, dataHandler } = await connected();
+  server.say({ event_type: 'EVENT_CALF_history', CALF_iso: sent });
+  const event = { event_type: 'EVENT_CALF_history', CALF_iso: '276000123456789' };
+  expect(dataHandler.sendMessageCallback).toHaveBeenCalledWith(event.event_type, event);
+});
+
 test('a text of 5 MB is parsed once and handed on uncopied', async () => {
   const { handler, server } = await connected();
   const text = JSON.stringify({ cmd: 'GET_LIST', token: 'N2', data: 'x'.repeat(5e6) });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Config } from '../app/config';
-import type { LoadingScreenState } from '../app/dialogs';
+import type { LoadingScreenState, ModalRequest } from '../app/dialogs';
 import type { ResponseCallback, ResponseState, ServerMessage } from './protocol';
 import { request, type RequestOptions } from './request';
 import type { WsHandler } from './ws-handler';
@@ -9,14 +9,17 @@ import type { WsHandler } from './ws-handler';
 function fixture() {
   let screen: Partial<LoadingScreenState> = { state: '' };
   const callbacks: ResponseCallback[] = [];
+  const dialogs: ModalRequest[] = [];
   const config = {
     loadingscreen: () => screen,
+    openModal: (dialog: ModalRequest) => dialogs.push(dialog),
     setLoadingScreen: (change: object) => (screen = { ...screen, ...change }),
   } as unknown as Config;
   const wsHandler = {
     sendWithResponse: (_: unknown, callback: ResponseCallback) => `N${callbacks.push(callback)}`,
   } as unknown as WsHandler;
   return {
+    dialogs,
     screen: () => screen,
     send: (options?: RequestOptions) => request(config, wsHandler, { cmd: 'A' }, options),
     answer: (reply: ServerMessage | undefined, state: ResponseState = 'SUCCESS', nr = 0) =>
@@ -43,6 +46,16 @@ test.each<[ServerMessage | undefined, ResponseState, RequestOptions, object, str
   answer(reply, state);
   expect(await result).toMatchObject(outcome);
   expect(screen().state).toBe(shown);
+});
+
+test('a refusal that the page has no words for is told, a success is not', () => {
+  const { dialogs, send, answer } = fixture();
+  void send({ tellRefusal: true });
+  void send({ tellRefusal: true });
+  answer({ message: 'SUCCESS' });
+  expect(dialogs).toHaveLength(0);
+  answer({ message: 'DENIED' }, 'SUCCESS', 1);
+  expect(dialogs).toHaveLength(1);
 });
 
 test('closing the loading screen aborts the request', async () => {

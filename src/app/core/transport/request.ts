@@ -17,6 +17,8 @@ export interface RequestOptions {
   loading?: LoadingWord;
   /** Milliseconds until the reply counts as missing; 20000 when not given. */
   timeout?: number;
+  /** Tells the user of a refusal, for pages that have no place or words of their own for it. */
+  tellRefusal?: boolean;
   /** Tells a reply that did what was asked, for commands with a result word of their own or none. */
   isDone?: (reply: ServerMessage) => boolean;
 }
@@ -30,7 +32,7 @@ export function request(
   config: Config,
   wsHandler: WsHandler,
   message: CommandMessage,
-  { loading = 'LOADING', timeout, isDone = saysDone }: RequestOptions = {},
+  { loading = 'LOADING', timeout, tellRefusal, isDone = saysDone }: RequestOptions = {},
 ): Promise<Outcome> {
   return new Promise((resolve) => {
     const abort = () => resolve({ state: 'aborted' });
@@ -51,7 +53,13 @@ export function request(
       (reply, state) => {
         if (!reply) finish(state, { state: state === 'OFFLINE' ? 'offline' : 'timeout' });
         else if (isDone(reply)) finish(state, { state: 'done', data: reply.data, reply });
-        else finish(state, { state: 'refused', word: reply.message ?? reply.answer ?? '', reply });
+        else {
+          finish(state, { state: 'refused', word: reply.message ?? reply.answer ?? '', reply });
+          if (tellRefusal) {
+            const content = 'request_refused';
+            config.openModal({ type: 'info_dialog', header: 'caution', content });
+          }
+        }
       },
       timeout,
     );

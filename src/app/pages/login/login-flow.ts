@@ -131,8 +131,9 @@ export class LoginFlow {
       cancel_button: 'no',
       ok_button: 'yes',
       callback: (agreed?: object) => {
-        if (agreed) void request(this.config, this.wsHandler, { cmd: 'AGREE_PRIVACY' });
-        else this.login.sendLogout();
+        if (!agreed) return this.login.sendLogout();
+        const message = { cmd: 'AGREE_PRIVACY' };
+        void request(this.config, this.wsHandler, message, { tellRefusal: true });
       },
     });
   }
