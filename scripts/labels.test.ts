@@ -1,9 +1,16 @@
 import { expect, test } from 'vitest';
-import { mergeAreas, misfits, usedKeys } from './labels.ts';
+import { allLanguages, mergeAreas, misfits, usedKeys } from './labels.ts';
 
 test('a key in two areas of one language is refused with both places', () => {
   const areas = { 'en/calf.json': { name: 'Name' }, 'en/farm.json': { name: 'Farm' } };
   expect(() => mergeAreas(areas)).toThrow('"name" stands in both en/calf.json and en/farm.json');
+});
+
+test('a text without a translation is shown in English, one with it is not', () => {
+  const { en, de, zh } = allLanguages();
+  expect(Object.keys(zh ?? {}).sort()).toEqual(Object.keys(en ?? {}).sort());
+  expect(zh?.['log_out']).toBe(en?.['log_out']);
+  expect(de?.['log_out']).not.toBe(en?.['log_out']);
 });
 
 test.each([

@@ -33,11 +33,22 @@ function readLanguage(language: string): Labels {
   return mergeAreas(Object.fromEntries(files.map((file) => [file, readJson<Labels>(file)])));
 }
 
-export function writeLabels(): void {
+/** The texts of every language. Until one is translated it is shown in English. */
+export function allLanguages(): Record<string, Labels> {
+  const english = readLanguage('en');
   const languages = readJson<string[]>('labels/languages.json');
+  return Object.fromEntries(
+    languages.map((language) => [language, { ...english, ...readLanguage(language) }]),
+  );
+}
+
+export function writeLabels(): void {
+  const languages = allLanguages();
   mkdirSync(output, { recursive: true });
-  writeChanged('languages.json', languages);
-  for (const language of languages) writeChanged(`${language}.json`, readLanguage(language));
+  writeChanged('languages.json', Object.keys(languages));
+  for (const [language, labels] of Object.entries(languages)) {
+    writeChanged(`${language}.json`, labels);
+  }
 }
 
 /** Leaves an equal file alone, as another build may be reading it. */
