@@ -4,7 +4,7 @@ import { dirname, relative, resolve, sep } from 'node:path';
 import type { Rule } from 'eslint';
 
 const root = resolve(import.meta.dirname, '..');
-const layers = ['platform', 'core', 'controls', 'widgets', 'shell', 'screens', 'start'];
+const layers = ['platform', 'core', 'areas', 'controls', 'widgets', 'shell', 'screens', 'start'];
 const screens = ['pages', 'pelvano', 'links', 'admin', 'sop'];
 const services = 'src/app/services.ts';
 

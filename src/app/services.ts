@@ -1,4 +1,4 @@
-/** Builds every service; the only file that knows them all. */
+/** Builds every service that the start-up wires; all others are provided where they are needed. */
 import { AccordionService } from './core/app/accordion-service';
 import { CanDeactiveService } from './core/app/can-deactive-service';
 import { Config } from './core/app/config';
@@ -16,17 +16,7 @@ import { DevicesService } from './core/store/devices-service';
 import { NotificationService } from './core/store/notification-service';
 import { WebsocketService } from './core/transport/websocket-service';
 import { WsHandler } from './core/transport/ws-handler';
-import { CalfArchiveService } from './pages/calves/calf-archive-service';
-import { CalfListService } from './pages/calves/calf-list-service';
-import { ScaloraService } from './pages/weighing/scalora-service';
-import { PvnBoxesArchiveService } from './pelvano/boxes/boxes-archive-service';
-import { BoxesListService } from './pelvano/boxes/boxes-list-service';
-import { CalendarService } from './pelvano/dashboard/calendar-service';
-import { PvnProcessService } from './pelvano/dashboard/process-service';
-import { PvnSyncStateService } from './pelvano/dashboard/sync-state-service';
-import { LumoraProcessService } from './pelvano/settings/lumora-process-service';
-import { LumoraSettingsService } from './pelvano/settings/lumora-settings-service';
-import { PvnSettingsService } from './pelvano/settings/pvn-settings-service';
+import { PvnBoxesArchiveService } from './areas/taxis/boxes-archive-service';
 import type { BuildSettings } from './platform/build-settings';
 import type { Platform } from './platform/platform';
 import { FilterService } from './widgets/filters/filter-service';
@@ -49,18 +39,8 @@ export interface Services {
   readonly login: LoginService;
   readonly lifeIdService: LifeIdService;
   readonly velmoraSettingsService: VelmoraSettingsService;
-  readonly boxesListService: BoxesListService;
   readonly pvnBoxesArchiveService: PvnBoxesArchiveService;
-  readonly pvnProcessService: PvnProcessService;
-  readonly calendarService: CalendarService;
-  readonly pvnSyncStateService: PvnSyncStateService;
-  readonly pvnSettingsService: PvnSettingsService;
-  readonly scaloraService: ScaloraService;
-  readonly calfArchiveService: CalfArchiveService;
-  readonly calfListService: CalfListService;
   readonly filterService: FilterService;
-  readonly lumoraSettingsService: LumoraSettingsService;
-  readonly lumoraProcessService: LumoraProcessService;
 }
 
 /** Every service is built once, without its collaborators; `Config` then wires them all. */
@@ -89,18 +69,8 @@ export function buildServices(
     login: new LoginService(platform, router, canDeactive),
     lifeIdService: new LifeIdService(),
     velmoraSettingsService: new VelmoraSettingsService(),
-    boxesListService: new BoxesListService(),
     pvnBoxesArchiveService: new PvnBoxesArchiveService(),
-    pvnProcessService: new PvnProcessService(),
-    calendarService: new CalendarService(),
-    pvnSyncStateService: new PvnSyncStateService(),
-    pvnSettingsService: new PvnSettingsService(),
-    scaloraService: new ScaloraService(),
-    calfArchiveService: new CalfArchiveService(),
-    calfListService: new CalfListService(),
     filterService: new FilterService(),
-    lumoraSettingsService: new LumoraSettingsService(),
-    lumoraProcessService: new LumoraProcessService(),
   };
   return services;
 }

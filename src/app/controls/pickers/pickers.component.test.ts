@@ -22,9 +22,9 @@ beforeEach(() => {
     },
   });
   const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
-  const { config, converters, dataHandler, enums, permissionsService, electronService } = services;
+  const { config, converters } = services;
   config.automatic_timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
-  converters.initClasses(config, dataHandler, enums, permissionsService, electronService);
+  converters.initClasses(services);
   converters.setTranslations({ ok: 'OK', set: 'Set', server_address_wrong: 'Wrong address' });
   TestBed.configureTestingModule({ providers: [provideServices(services)] });
 });

@@ -1,18 +1,6 @@
 /** Expanding panels of the settings pages: at most one of a page's panels is open. */
-import type { Converters } from '../format/converters';
-import type { DataHandler } from '../store/data-handler';
-import type { WsHandler } from '../transport/ws-handler';
-import type { Config } from './config';
 
 export class AccordionService {
-  /** Part of the common wiring; panels need no other service. */
-  readonly initClasses: (
-    config: Config,
-    dataHandler: DataHandler,
-    converters: Converters,
-    wsHandler: WsHandler,
-  ) => void = () => undefined;
-
   /** Opens or closes a panel of the map in place, and closes the others. */
   openPanel<Panels extends Record<string, boolean | undefined>>(
     key: keyof Panels & string,

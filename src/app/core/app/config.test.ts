@@ -17,8 +17,8 @@ function build(environment: Environment = 'VELMORA.LOCAL', kinds: string[] = [])
   const router = new TestRouter();
   const settings = readBuildSettings({ environment, commissioning_user_id: 7 });
   const services = buildServices(platform, settings, router);
-  const { config, permissionsService, dataHandler, devicesService, login } = services;
-  permissionsService.initClasses(config, dataHandler, devicesService, login);
+  const { permissionsService, dataHandler } = services;
+  permissionsService.initClasses(services);
   const told: string[] = [];
   dataHandler.getMessage().subscribe(({ state }) => told.push(state));
   return { ...services, router, size, told };

@@ -18,10 +18,10 @@ async function shellAround(store: MemoryStore, environment: Environment = 'VELMO
   };
   const platform = { ...testPlatform({ kind: 'desktop', store }), shell };
   const services = buildServices(platform, readBuildSettings({ environment }), new TestRouter());
-  const { storage, permissionsService, electronService, config, dataHandler } = services;
-  storage.initClasses(config, permissionsService, dataHandler, electronService);
-  permissionsService.initClasses(config, dataHandler, services.devicesService, services.login);
-  electronService.initClasses(config, permissionsService, storage);
+  const { storage, permissionsService, electronService } = services;
+  for (const service of [storage, permissionsService, electronService]) {
+    service.initClasses(services);
+  }
   await vi.advanceTimersByTimeAsync(0);
   return {
     electronService,

@@ -1,8 +1,6 @@
 /** The app's side of the desktop shell: the window's place on the screen, and links. */
+import type { Services } from '../../services';
 import type { Platform } from '../../platform/platform';
-import type { Config } from './config';
-import type { PermissionsService } from './permissions-service';
-import type { StorageService } from './storage-service';
 
 const storageKey = 'ELECTRON_WINDOW_SIZE';
 
@@ -11,11 +9,10 @@ export class ElectronService {
 
   constructor(private readonly platform: Platform) {}
 
-  initClasses(
-    _config: Config,
-    permissionsService: PermissionsService,
-    storage: StorageService,
-  ): void {
+  initClasses({
+    permissionsService,
+    storage,
+  }: Pick<Services, 'permissionsService' | 'storage'>): void {
     const { shell } = this.platform;
     if (!shell || !permissionsService.isApp()) return;
     void storage

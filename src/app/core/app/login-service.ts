@@ -2,25 +2,19 @@
  * The user's login and the app's online state: starts from a stored login or logged out, resumes
  * the session after every interruption, and forgets everything at logout.
  */
+import type { Services } from '../../services';
 import { signal } from '@angular/core';
 import type { Platform } from '../../platform/platform';
-import type { Converters } from '../format/converters';
-import type { DataHandler } from '../store/data-handler';
-import type { DevicesService } from '../store/devices-service';
 import type { UserLogin } from '../store/records';
 import type { CommandMessage, ServerMessage, Token } from '../transport/protocol';
 import { request } from '../transport/request';
-import type { WsHandler } from '../transport/ws-handler';
 import { isRecord, recordOf, textOf } from '../values';
 import type { CanDeactiveService } from './can-deactive-service';
-import type { Config } from './config';
 import { newerVersion } from './newer-version';
 import type { PageRouter } from './page-router';
-import type { PermissionsService } from './permissions-service';
 import { Redirect, type RedirectRequest } from './redirect';
 import { farmKeys, handOverLogin, readFarmCache, restoreFarm } from './restore-farm';
 import { ServiceToken } from './service-token';
-import type { StorageService } from './storage-service';
 
 export type OnlineState =
   | 'LOGGED_OUT_OFFLINE'
@@ -30,7 +24,19 @@ export type OnlineState =
   | 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT'
   | 'LOGGED_IN_OFFLINE_TRY_TO_LOGIN';
 
+type Needs = Pick<
+  Services,
+  | 'config'
+  | 'wsHandler'
+  | 'dataHandler'
+  | 'devicesService'
+  | 'storage'
+  | 'permissionsService'
+  | 'converters'
+>;
+
 export class LoginService {
+  private services!: Needs;
   private readonly online_state = signal<OnlineState>('LOGGED_OUT_OFFLINE');
   private readonly user_login = signal<UserLogin>({});
   private readonly newer_version = signal('');
@@ -44,14 +50,6 @@ export class LoginService {
   private decide!: () => void;
   private readonly decision = new Promise<void>((resolve) => (this.decide = resolve));
 
-  private config!: Config;
-  private wsHandler!: WsHandler;
-  private dataHandler!: DataHandler;
-  private devicesService!: DevicesService;
-  private storage!: StorageService;
-  private permissionsService!: PermissionsService;
-  private converters!: Converters;
-
   constructor(
     private readonly platform: Platform,
     router: PageRouter,
@@ -60,27 +58,13 @@ export class LoginService {
     this.serviceToken = new ServiceToken(router);
     this.redirect = new Redirect(
       router,
-      (page, params) => void this.config.navigate(page, false, params),
+      (page, params) => void this.services.config.navigate(page, false, params),
       () => this.getUserLoggedIn(),
     );
   }
 
-  initClasses(
-    config: Config,
-    wsHandler: WsHandler,
-    dataHandler: DataHandler,
-    devicesService: DevicesService,
-    storage: StorageService,
-    permissionsService: PermissionsService,
-    converters: Converters,
-  ): void {
-    this.config = config;
-    this.wsHandler = wsHandler;
-    this.dataHandler = dataHandler;
-    this.devicesService = devicesService;
-    this.storage = storage;
-    this.permissionsService = permissionsService;
-    this.converters = converters;
+  initClasses(services: Needs): void {
+    this.services = services;
     void this.start();
   }
 
@@ -124,7 +108,7 @@ export class LoginService {
   }
 
   getFarmId(): number | string | undefined {
-    return this.user_login().farm_id ?? this.config.getTechnicianFarmId();
+    return this.user_login().farm_id ?? this.services.config.getTechnicianFarmId();
   }
 
   getLoginToken(): string | undefined {
@@ -170,15 +154,15 @@ export class LoginService {
   // --- The online state ----------------------------------------------------------------------
 
   setOnlineState(state: OnlineState): void {
-    this.dataHandler.debugLog(state);
+    this.services.dataHandler.debugLog(state);
     this.online_state.set(state);
-    this.dataHandler.sendMessageCallback('ONLINE_STATE_CHANGED');
+    this.services.dataHandler.sendMessageCallback('ONLINE_STATE_CHANGED');
     if (state === 'LOGGED_IN_ONLINE') {
-      this.wsHandler.requestFarmData();
-      this.dataHandler.sendMessageCallback('EVENT_ONLINE');
+      this.services.wsHandler.requestFarmData();
+      this.services.dataHandler.sendMessageCallback('EVENT_ONLINE');
     } else if (state !== 'LOGGED_OUT_ONLINE') {
-      this.devicesService.setDevicesAndFeederOffline();
-      this.dataHandler.sendMessageCallback('EVENT_OFFLINE');
+      this.services.devicesService.setDevicesAndFeederOffline();
+      this.services.dataHandler.sendMessageCallback('EVENT_OFFLINE');
     }
   }
 
@@ -192,34 +176,41 @@ export class LoginService {
     if (!login_token || !session_token) return;
 
     // A technician never resumes a session, and a browser that was just opened does not either.
-    const startsAnew = technician || (this.permissionsService.isBrowser() && this.is_startup);
+    const startsAnew =
+      technician || (this.services.permissionsService.isBrowser() && this.is_startup);
     if (startsAnew && this.online_state() === 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT') {
       this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
     }
 
     if (this.online_state() === 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT') {
-      this.dataHandler.debugLog('-- Sending Reconnect');
-      this.wsHandler.send({
+      this.services.dataHandler.debugLog('-- Sending Reconnect');
+      this.services.wsHandler.send({
         cmd: 'RECONNECT',
         session_token,
         user_id,
         farm_id,
         token: this.nextAttempt(),
-        version: this.config.getAppVersion(),
+        version: this.services.config.getAppVersion(),
       });
     } else if (this.online_state() === 'LOGGED_IN_OFFLINE_TRY_TO_LOGIN') {
-      this.dataHandler.debugLog(technician ? '-- Sending Technican Login' : '-- Sending Login');
+      this.services.dataHandler.debugLog(
+        technician ? '-- Sending Technican Login' : '-- Sending Login',
+      );
       const message = this.loginMessage(
         technician
-          ? { cmd: 'LOGIN_TECHNICIAN', login_token, farm_id: this.config.getTechnicianFarmId() }
+          ? {
+              cmd: 'LOGIN_TECHNICIAN',
+              login_token,
+              farm_id: this.services.config.getTechnicianFarmId(),
+            }
           : { cmd: 'LOGIN', login_token },
       );
-      this.wsHandler.send({ ...message, token: this.nextAttempt() });
+      this.services.wsHandler.send({ ...message, token: this.nextAttempt() });
     }
   }
 
   private nextAttempt(): Token {
-    const token = this.wsHandler.getToken();
+    const token = this.services.wsHandler.getToken();
     this.attempts = [...this.attempts.slice(-20), token];
     return token;
   }
@@ -232,15 +223,15 @@ export class LoginService {
     const others = this.attempts.filter((attempt) => attempt !== token);
     const isAttempt = others.length < this.attempts.length;
     this.attempts = others;
-    return isAttempt || this.wsHandler.isAwaited(token);
+    return isAttempt || this.services.wsHandler.isAwaited(token);
   }
 
   private loginMessage(message: CommandMessage): CommandMessage {
     return {
       ...message,
-      fcm_token: this.config.getFirebaseRegistrationId(),
-      version: this.config.getAppVersion(),
-      available_platforms: this.config.getAvailablePlatforms(),
+      fcm_token: this.services.config.getFirebaseRegistrationId(),
+      version: this.services.config.getAppVersion(),
+      available_platforms: this.services.config.getAvailablePlatforms(),
     };
   }
 
@@ -254,33 +245,36 @@ export class LoginService {
     const previous = this.user_login().login_token;
     const data = reply.data as UserLogin | undefined;
     if (reply.message !== 'SUCCESS' || !isRecord(data) || !data.login_token) {
-      this.dataHandler.debugLog('Login FAILED');
+      this.services.dataHandler.debugLog('Login FAILED');
       return this.logout();
     }
-    this.dataHandler.debugLog('Login SUCCESS');
+    this.services.dataHandler.debugLog('Login SUCCESS');
     if (previous && previous !== data.login_token) {
-      this.wsHandler.send({ cmd: 'REMOVE_OLD_LOGIN_TOKEN', login_token: previous });
+      this.services.wsHandler.send({ cmd: 'REMOVE_OLD_LOGIN_TOKEN', login_token: previous });
     }
-    this.settleConnection(this.wsHandler.getVelmoraConnectionType());
-    const login: UserLogin = { ...data, environment: this.config.getEnvironment() };
-    this.storage.saveData('USER_LOGIN', login, false, true);
+    this.settleConnection(this.services.wsHandler.getVelmoraConnectionType());
+    const login: UserLogin = { ...data, environment: this.services.config.getEnvironment() };
+    this.services.storage.saveData('USER_LOGIN', login, false, true);
     this.user_login.set(login);
     this.setOnlineState('LOGGED_IN_ONLINE');
 
-    handOverLogin(login, this.dataHandler);
-    this.dataHandler.setUserAccess(login.user_access);
-    this.dataHandler.setProducts(login.products);
-    this.dataHandler.setLocalVelmoraVersion(login.local_velmora_version);
-    await this.dataHandler.setLoginSettings(login);
+    handOverLogin(login, this.services.dataHandler);
+    this.services.dataHandler.setUserAccess(login.user_access);
+    this.services.dataHandler.setProducts(login.products);
+    this.services.dataHandler.setLocalVelmoraVersion(login.local_velmora_version);
+    await this.services.dataHandler.setLoginSettings(login);
     // Logged out, or logged in anew, while the texts of the language were loading.
     if (this.user_login() !== login) return;
 
-    this.dataHandler.clearHistory();
-    this.wsHandler.networkSettingsChanged();
+    this.services.dataHandler.clearHistory();
+    this.services.wsHandler.networkSettingsChanged();
     this.is_startup = false;
     this.validateAppVersion(login);
     this.redirect.follow();
-    this.dataHandler.sendMessageCallback('EVENT_LOGIN', this.dataHandler.getSettings());
+    this.services.dataHandler.sendMessageCallback(
+      'EVENT_LOGIN',
+      this.services.dataHandler.getSettings(),
+    );
   }
 
   async receiveReconnect(reply: ServerMessage): Promise<void> {
@@ -291,56 +285,58 @@ export class LoginService {
     if (data['login_token']) {
       await this.takeLogin(reply);
       if (!this.getLoginToken()) return;
-      this.dataHandler.sendMessageCallback('EVENT_UPDATE_USER');
+      this.services.dataHandler.sendMessageCallback('EVENT_UPDATE_USER');
     } else if (reply.data) {
       this.validateAppVersion(data);
     }
     if (reply.message !== 'SUCCESS') {
-      this.dataHandler.debugLog('Reconnect FAILED');
+      this.services.dataHandler.debugLog('Reconnect FAILED');
       this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
       // A farm server that was restarted knows no sessions: nobody should wait for the next turn.
       this.tryToReconnect();
       return;
     }
-    this.dataHandler.debugLog('Reconnect SUCCESS');
+    this.services.dataHandler.debugLog('Reconnect SUCCESS');
     this.setOnlineState('LOGGED_IN_ONLINE');
-    this.dataHandler.sendMessageCallback('EVENT_APP_ONLINE', reply.data);
+    this.services.dataHandler.sendMessageCallback('EVENT_APP_ONLINE', reply.data);
     this.is_startup = false;
   }
 
   /** The app speaks to the farm server or through the cloud, never both once logged in. */
   private settleConnection(type: string): void {
-    if (!this.permissionsService.isApp()) return;
+    if (!this.services.permissionsService.isApp()) return;
     if (type === 'CLOUD') {
-      this.config.setEnvironment('VELMORA.APP');
-      this.wsHandler.stoppLocalWebsocket();
+      this.services.config.setEnvironment('VELMORA.APP');
+      this.services.wsHandler.stoppLocalWebsocket();
     } else if (type === 'LOCAL') {
-      this.config.setEnvironment('VELMORA.APP.LOCAL');
-      this.wsHandler.stoppCloudWebsocket();
+      this.services.config.setEnvironment('VELMORA.APP.LOCAL');
+      this.services.wsHandler.stoppCloudWebsocket();
     }
   }
 
   private validateAppVersion(versions: Record<string, unknown>): void {
     const newer = newerVersion(versions, {
-      current: this.config.getAppVersion(),
+      current: this.services.config.getAppVersion(),
       kind: this.platform.kind,
-      browser: this.permissionsService.isBrowser(),
-      cloudApp: this.permissionsService.isCloudApp(),
-      compare: (a, b) => this.converters.versionIsNewerOrEqual(a, b),
+      browser: this.services.permissionsService.isBrowser(),
+      cloudApp: this.services.permissionsService.isCloudApp(),
+      compare: (a, b) => this.services.converters.versionIsNewerOrEqual(a, b),
     });
     // Every reconnection tells the version again, the user is told once.
     const isNews = newer !== this.newer_version();
     this.newer_version.set(newer);
-    if (newer && isNews && this.permissionsService.isBrowser()) {
-      this.config.openModal({ type: 'update_browser' });
+    if (newer && isNews && this.services.permissionsService.isBrowser()) {
+      this.services.config.openModal({ type: 'update_browser' });
     }
   }
 
   // --- Start ---------------------------------------------------------------------------------
 
   private async start(): Promise<void> {
-    await this.storage.storageReady();
-    const token = this.permissionsService.isBrowser() && this.serviceToken.claim(this.storage);
+    await this.services.storage.storageReady();
+    const token =
+      this.services.permissionsService.isBrowser() &&
+      this.serviceToken.claim(this.services.storage);
     const isNew = token && !(await this.readStoredLogin()).login_token;
     await (isNew ? this.logInForService(token) : this.checkOfflineData());
   }
@@ -348,14 +344,14 @@ export class LoginService {
   private async logInForService(service_connection_token: string): Promise<void> {
     this.decided = true;
     this.decide();
-    void this.config.navigate('/app-verification');
-    await this.wsHandler.startUp();
+    void this.services.config.navigate('/app-verification');
+    await this.services.wsHandler.startUp();
     if (!(await this.waitForServer(5000))) return;
     const message = this.loginMessage({ cmd: 'LOGIN', service_connection_token });
-    this.wsHandler.send(message, (reply) => {
+    this.services.wsHandler.send(message, (reply) => {
       if (reply.message !== 'SUCCESS') return;
-      this.wsHandler.websocket_connection_state_callback = undefined;
-      void this.config.navigate('/app-home');
+      this.services.wsHandler.websocket_connection_state_callback = undefined;
+      void this.services.config.navigate('/app-home');
     });
   }
 
@@ -370,15 +366,15 @@ export class LoginService {
 
   /** Shows the cached farm at once when a login is stored, and reconnects in the background. */
   private async checkOfflineData(): Promise<void> {
-    await this.wsHandler.startUp();
+    await this.services.wsHandler.startUp();
     try {
       const login = await this.readStoredLogin();
-      const isDemo = await this.storage.getStorage('APP_IS_DEMO', 'NO').catch(() => 'NO');
+      const isDemo = await this.services.storage.getStorage('APP_IS_DEMO', 'NO').catch(() => 'NO');
       // A demo is never resumed.
       if (isDemo === 'YES') await this.logout();
       else if (login.login_token) await this.restore(login);
     } catch (error) {
-      this.dataHandler.debugLog(`The stored farm could not be read: ${String(error)}`);
+      this.services.dataHandler.debugLog(`The stored farm could not be read: ${String(error)}`);
     }
     this.decided = true;
     this.decide();
@@ -386,57 +382,58 @@ export class LoginService {
   }
 
   private async readStoredLogin(): Promise<UserLogin> {
-    const stored = await this.storage.getStorage('USER_LOGIN', {}, true).catch(() => ({}));
+    const stored = await this.services.storage.getStorage('USER_LOGIN', {}, true).catch(() => ({}));
     return recordOf(stored);
   }
 
   private async restore(login: UserLogin): Promise<void> {
-    const cache = await readFarmCache(this.storage);
+    const cache = await readFarmCache(this.services.storage);
     this.user_login.set(login);
     try {
-      const { config, dataHandler, devicesService, wsHandler } = this;
-      restoreFarm(login, cache, { config, dataHandler, devicesService, wsHandler });
+      restoreFarm(login, cache, this.services);
     } finally {
       // With half a farm the app still starts, and the server brings the rest.
       if (login.environment === 'VELMORA.APP') this.resume('CLOUD');
       if (login.environment === 'VELMORA.APP.LOCAL') this.resume('LOCAL');
       this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
       // The farm may forbid mobile data: only now its settings are known.
-      this.wsHandler.networkTypeChanged(this.config.network_type);
+      this.services.wsHandler.networkTypeChanged(this.services.config.network_type);
     }
   }
 
   private resume(type: 'CLOUD' | 'LOCAL'): void {
-    if (!this.permissionsService.isApp()) return;
+    if (!this.services.permissionsService.isApp()) return;
     this.settleConnection(type);
-    this.wsHandler.setVelmoraConnectionType(type);
+    this.services.wsHandler.setVelmoraConnectionType(type);
   }
 
   // --- Logout --------------------------------------------------------------------------------
 
   /** The user's own logout: a cloud login ends only when the relay has taken note of it. */
   sendLogout(): void {
-    const isDemo = this.wsHandler.getVelmoraConnectionType() === 'DEMO';
-    if (isDemo || this.permissionsService.isLocal()) return void this.logout();
+    const isDemo = this.services.wsHandler.getVelmoraConnectionType() === 'DEMO';
+    if (isDemo || this.services.permissionsService.isLocal()) return void this.logout();
     const message = {
       cmd: 'LOGOUT',
-      fcm_token: this.config.getFirebaseRegistrationId(),
+      fcm_token: this.services.config.getFirebaseRegistrationId(),
       login_token: this.getLoginToken(),
     };
-    void request(this.config, this.wsHandler, message, { tellRefusal: true }).then(
-      async ({ state }) => {
-        if (state === 'done') await this.logout();
-      },
-    );
+    void request(this.services.config, this.services.wsHandler, message, {
+      tellRefusal: true,
+    }).then(async ({ state }) => {
+      if (state === 'done') await this.logout();
+    });
   }
 
   async logout(): Promise<void> {
-    const { config, dataHandler, storage, wsHandler } = this;
+    const { config, dataHandler, storage, wsHandler } = this.services;
     this.canDeactive.setChange(false);
     // A dialog shows what the next user may not see.
     while (config.isModalOpen()) config.closeLatestModal();
     config.is_demo_version.set(false);
-    wsHandler.setVelmoraConnectionType(this.permissionsService.isVelnet() ? 'CLOUD' : 'NONE');
+    wsHandler.setVelmoraConnectionType(
+      this.services.permissionsService.isVelnet() ? 'CLOUD' : 'NONE',
+    );
     wsHandler.forgetUnsent();
     this.attempts = [];
     this.user_login.set({});
@@ -446,7 +443,7 @@ export class LoginService {
     // Emptied and cut off before the first wait: what the farm still sends must not fill the stores
     // again, and the next login must not find, or lose, anything here.
     dataHandler.clearData();
-    this.devicesService.clearDevices();
+    this.services.devicesService.clearDevices();
     wsHandler.disconnect();
 
     // Only the server's address and the demo farm outlive a login. A lost database must not keep
@@ -466,8 +463,8 @@ export class LoginService {
 
   /** A technician turns to another farm, and the server has agreed. */
   clearFarm(): void {
-    this.devicesService.clearDevices();
-    this.dataHandler.clearFarm();
-    for (const key of farmKeys) this.storage.removeStorage(key, {});
+    this.services.devicesService.clearDevices();
+    this.services.dataHandler.clearFarm();
+    for (const key of farmKeys) this.services.storage.removeStorage(key, {});
   }
 }

@@ -24,14 +24,14 @@ function permissionsOf(farm: Farm) {
     fair_demo_user_name: 'palmosin',
   });
   const services = buildServices(testPlatform(), settings, new TestRouter());
-  const { permissionsService, config, dataHandler, devicesService, login } = services;
+  const { permissionsService, dataHandler, devicesService, login } = services;
   vi.spyOn(login, 'getUserName').mockReturnValue(farm.user ?? '');
   vi.spyOn(dataHandler, 'getSettings').mockReturnValue(farm.settings ?? {});
   vi.spyOn(dataHandler, 'user_access', 'get').mockReturnValue(farm.user_access ?? {});
   vi.spyOn(dataHandler, 'getLocalVelmoraVersion').mockReturnValue(farm.serverVersion);
   vi.spyOn(devicesService, 'getVelmoraDevices').mockReturnValue((farm.servers ?? []) as Device[]);
   vi.spyOn(devicesService, 'getFeedersAsArray').mockReturnValue((farm.feeders ?? []) as Feeder[]);
-  permissionsService.initClasses(config, dataHandler, devicesService, login);
+  permissionsService.initClasses(services);
   return { ...services, permissions: permissionsService };
 }
 

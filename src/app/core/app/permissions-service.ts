@@ -1,39 +1,27 @@
 /** Answers what screens and services ask before they show or send something. */
+import type { Services } from '../../services';
 import { signal } from '@angular/core';
 import type { BuildSettings, Environment } from '../../platform/build-settings';
-import type { DataHandler } from '../store/data-handler';
-import type { DevicesService } from '../store/devices-service';
 import { intOf, isSet, recordOf } from '../values';
 import type { UnknownRecord } from '../values';
-import type { Config } from './config';
-import type { LoginService } from './login-service';
 
 export type Right = 'access' | 'manage';
 
 const fairDemoAreas = ['sop', 'health_score_v2'];
 
+type Needs = Pick<Services, 'config' | 'dataHandler' | 'devicesService' | 'login'>;
+
 export class PermissionsService {
+  private services?: Needs;
   // Absent until the services are wired: then nothing is permitted.
-  private config?: Config;
-  private dataHandler?: DataHandler;
-  private devicesService?: DevicesService;
-  private login?: LoginService;
   private readonly internetState = signal<UnknownRecord>({});
   private readonly calfDataManagementServerStates = signal<UnknownRecord>({});
 
   constructor(private readonly settings: BuildSettings) {}
 
-  initClasses(
-    config: Config,
-    dataHandler: DataHandler,
-    devicesService: DevicesService,
-    login: LoginService,
-  ): void {
-    this.config = config;
-    this.dataHandler = dataHandler;
-    this.devicesService = devicesService;
-    this.login = login;
-    dataHandler.getMessage().subscribe(({ state, data }) => {
+  initClasses(services: Needs): void {
+    this.services = services;
+    services.dataHandler.getMessage().subscribe(({ state, data }) => {
       const report = () => recordOf(recordOf(data)['data']);
       if (state === 'EVENT_INTERNET') this.internetState.set(report());
       if (state === 'CDM_SERVER_STATES') this.calfDataManagementServerStates.set(report());
@@ -71,35 +59,36 @@ export class PermissionsService {
   }
 
   private runsIn(...environments: Environment[]): boolean {
-    return this.config !== undefined && environments.includes(this.config.getEnvironment());
+    const environment = this.services?.config.getEnvironment();
+    return environment !== undefined && environments.includes(environment);
   }
 
   // Roles and rights
 
   isDeveloper(): boolean {
-    return isSet(this.dataHandler?.getSettings().is_developer);
+    return isSet(this.services?.dataHandler.getSettings().is_developer);
   }
 
   isAdmin(): boolean {
-    return isSet(this.dataHandler?.getSettings().is_admin);
+    return isSet(this.services?.dataHandler.getSettings().is_admin);
   }
 
   isService(): boolean {
-    if (this.isBrowser() && isSet(this.dataHandler?.getSettings().is_service)) return true;
-    return this.isLocal() && this.login?.getUserName() === this.settings.service_user_name;
+    if (this.isBrowser() && isSet(this.services?.dataHandler.getSettings().is_service)) return true;
+    return this.isLocal() && this.services?.login.getUserName() === this.settings.service_user_name;
   }
 
   getUserAccess(right: Right, area: string, subArea?: string): boolean {
     if (fairDemoAreas.includes(area) && this.isFairDemo()) return true;
-    const rights: UnknownRecord = recordOf(this.dataHandler?.user_access[area]);
+    const rights: UnknownRecord = recordOf(this.services?.dataHandler.user_access[area]);
     const value = subArea ? recordOf(rights[subArea])[right] : rights[right];
     return value === 'granted' || value === 'granted_fixed';
   }
 
   private isFairDemo(): boolean {
-    const user = this.login?.getUserName().toLowerCase();
+    const user = this.services?.login.getUserName().toLowerCase();
     const fairUser = this.settings.fair_demo_user_name.toLowerCase();
-    return isSet(this.config?.is_demo_version()) && user === fairUser;
+    return isSet(this.services?.config.is_demo_version()) && user === fairUser;
   }
 
   // Machines and versions
@@ -117,32 +106,32 @@ export class PermissionsService {
   }
 
   private hasType(type: string): boolean {
-    return isSet(this.devicesService?.getDeviceTypes()[type]);
+    return isSet(this.services?.devicesService.getDeviceTypes()[type]);
   }
 
   /** Versions are numbers of a million for a, a thousand for b and c: 1005000 is 1.5.0. */
   checkDvxVersion(minimum: number): boolean {
-    const controllers = this.devicesService?.getDvxDevices() ?? [];
+    const controllers = this.services?.devicesService.getDvxDevices() ?? [];
     return controllers.some(({ packet_version }) => (intOf(packet_version) ?? 0) >= minimum);
   }
 
   verifyFeederPacketVersion(minimum: number | string, maximum: number | string): boolean {
-    const feeders = this.devicesService?.getFeedersAsArray() ?? [];
+    const feeders = this.services?.devicesService.getFeedersAsArray() ?? [];
     return feeders.some(({ packet_version }) => this.isWithin(packet_version, minimum, maximum));
   }
 
   /** Of the farm server: the one logged in to, or any of those the cloud knows. */
   verifyVelmoraVersion(minimum: number | string, maximum: number | string): boolean {
     if (this.isLocal()) {
-      const version = this.dataHandler?.getLocalVelmoraVersion();
+      const version = this.services?.dataHandler.getLocalVelmoraVersion();
       return isSet(version) && this.isWithin(version, minimum, maximum);
     }
-    const servers = this.devicesService?.getVelmoraDevices() ?? [];
+    const servers = this.services?.devicesService.getVelmoraDevices() ?? [];
     return servers.some(({ version }) => this.isWithin(version, minimum, maximum));
   }
 
   private isWithin(version: unknown, minimum: number | string, maximum: number | string): boolean {
-    return isSet(this.devicesService?.isVersion(version, minimum, maximum));
+    return isSet(this.services?.devicesService.isVersion(version, minimum, maximum));
   }
 
   // Links of the farm server

@@ -12,8 +12,8 @@ import { TestRouter } from '../../testing/test-router';
 function storageOn(store: KeyValueStore) {
   const platform = { ...testPlatform(), store };
   const services = buildServices(platform, readBuildSettings({}), new TestRouter());
-  const { storage, config, permissionsService, dataHandler, electronService } = services;
-  storage.initClasses(config, permissionsService, dataHandler, electronService);
+  const { storage, dataHandler } = services;
+  storage.initClasses(services);
   const told: unknown[] = [];
   dataHandler.getMessage().subscribe(({ state, data }) => told.push([state, data]));
   return { storage, told };

@@ -2,19 +2,18 @@
  * The one place where the app persists anything: JSON texts under keys. What was read or removed is
  * told on the message bus a moment later, under the key as stored.
  */
+import type { Services } from '../../services';
 import type { BuildSettings } from '../../platform/build-settings';
 import type { Platform } from '../../platform/platform';
-import type { DataHandler } from '../store/data-handler';
-import type { Config } from './config';
-import type { ElectronService } from './electron-service';
-import type { PermissionsService } from './permissions-service';
 import { shiftText } from './storage-cipher';
 
 const writeDelay = 3000;
 const echoDelay = 100;
 
+type Needs = Pick<Services, 'dataHandler'>;
+
 export class StorageService {
-  private dataHandler!: DataHandler;
+  private services!: Needs;
   /** Gives everybody a storage of his own who opens the browser with a service token. */
   private storage_prefix = '';
   /** By key without prefix. */
@@ -32,17 +31,10 @@ export class StorageService {
     private readonly settings: BuildSettings,
   ) {}
 
-  initClasses(
-    ...[, , dataHandler]: [
-      config: Config,
-      permissionsService: PermissionsService,
-      dataHandler: DataHandler,
-      electronService: ElectronService,
-    ]
-  ): void {
-    this.dataHandler = dataHandler;
+  initClasses(services: Needs): void {
+    this.services = services;
     void this.platform.store.open().then(() => {
-      dataHandler.debugLog('Storage Ready.');
+      services.dataHandler.debugLog('Storage Ready.');
       this.setReady();
     });
   }
@@ -59,7 +51,7 @@ export class StorageService {
   async getStorage(key: string, defaultValue: unknown, decipher = false): Promise<unknown> {
     if (this.first_storage_query) {
       this.first_storage_query = false;
-      this.dataHandler.debugLog('First storage query after startup.');
+      this.services.dataHandler.debugLog('First storage query after startup.');
     }
     const echo = this.announce(key);
     const text = await this.platform.store.get(echo.storedKey).catch(() => {
@@ -157,7 +149,8 @@ export class StorageService {
 
   private tell(echo: { storedKey: string }, value: unknown): void {
     setTimeout(() => {
-      if (this.echoes.delete(echo)) this.dataHandler.sendMessageCallback(echo.storedKey, value);
+      if (this.echoes.delete(echo))
+        this.services.dataHandler.sendMessageCallback(echo.storedKey, value);
     }, echoDelay);
   }
 

@@ -7,8 +7,8 @@ import type { Device, DeviceState } from '../store/device-records';
 
 function farm() {
   const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
-  const { velmoraSettingsService: chooser, config, dataHandler, devicesService } = services;
-  chooser.initClasses(config, dataHandler, devicesService);
+  const { velmoraSettingsService: chooser, dataHandler, devicesService } = services;
+  chooser.initClasses(services);
   const list = (servers: Record<string, DeviceState>) => {
     const devices = Object.entries(servers).map(([velmora, state]): Device => ({
       device_mac: velmora,

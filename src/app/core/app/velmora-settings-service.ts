@@ -1,12 +1,12 @@
 /** Which farm server the screens of the server settings work on, when a farm has several. */
+import type { Services } from '../../services';
 import { signal } from '@angular/core';
 import type { Device } from '../store/device-records';
-import type { DataHandler } from '../store/data-handler';
-import type { DevicesService } from '../store/devices-service';
-import type { Config } from './config';
+
+type Needs = Pick<Services, 'dataHandler' | 'devicesService'>;
 
 export class VelmoraSettingsService {
-  private dataHandler!: DataHandler;
+  private services!: Needs;
   private readonly available = signal<Device[] | undefined>(undefined);
   private readonly selected = signal<Device | undefined>(undefined);
 
@@ -24,10 +24,10 @@ export class VelmoraSettingsService {
     this.selected.set(device);
   }
 
-  initClasses(_config: Config, dataHandler: DataHandler, devicesService: DevicesService): void {
-    this.dataHandler = dataHandler;
-    dataHandler.getMessage().subscribe(({ state }) => {
-      if (state === 'GET_DEVICES') this.offer(devicesService.getVelmoraDevices());
+  initClasses(services: Needs): void {
+    this.services = services;
+    services.dataHandler.getMessage().subscribe(({ state }) => {
+      if (state === 'GET_DEVICES') this.offer(services.devicesService.getVelmoraDevices());
       if (state === 'EVENT_LOGOUT') {
         this.available_velmora = undefined;
         this.selected_velmora = undefined;
@@ -38,7 +38,7 @@ export class VelmoraSettingsService {
   selectVelmora(velmora: string): void {
     const device = this.available_velmora?.find((device) => device.velmora === velmora);
     if (device) this.selected_velmora = device;
-    this.dataHandler.sendMessageCallback('EVENT_velmora_selection_changed');
+    this.services.dataHandler.sendMessageCallback('EVENT_velmora_selection_changed');
   }
 
   /** The choice stays as long as its server is there; else one that is online is taken. */

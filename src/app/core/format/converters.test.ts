@@ -1,10 +1,8 @@
 import { signal } from '@angular/core';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import type { PlatformKind } from '../../platform/platform';
+import { fakeServices } from '../../testing/fake-services';
 import { testPlatform } from '../../testing/test-platform';
-import type { Config } from '../app/config';
-import type { ElectronService } from '../app/electron-service';
-import type { PermissionsService } from '../app/permissions-service';
 import { DataHandler } from '../store/data-handler';
 import type { Unit } from '../store/records';
 import { Converters } from './converters';
@@ -28,14 +26,15 @@ function setUp(kind: PlatformKind = 'web') {
   const config = { automatic_timezone: 'Europe/Berlin', page_scrollbar_top: signal(false) };
   const opened: string[] = [];
   converters.initClasses(
-    config as unknown as Config,
-    dataHandler,
-    new Enums(),
-    {} as PermissionsService,
-    {
-      openExternalLink: (url: string) => opened.push(`external ${url}`),
-      openInternalLink: (url: string) => opened.push(`internal ${url}`),
-    } as unknown as ElectronService,
+    fakeServices({
+      config,
+      dataHandler,
+      enums: new Enums(),
+      electronService: {
+        openExternalLink: (url) => void opened.push(`external ${url}`),
+        openInternalLink: (url) => void opened.push(`internal ${url}`),
+      },
+    }),
   );
   dataHandler.setSettings({ dateformat: 'd.m.y' });
   dataHandler.setUnits(units);

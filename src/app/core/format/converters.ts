@@ -1,10 +1,7 @@
 /** The door to everything that turns the farm's data into what people read: texts, dates, units. */
+import type { Services } from '../../services';
 import type { ElementRef } from '@angular/core';
 import type { Platform } from '../../platform/platform';
-import type { Config } from '../app/config';
-import type { ElectronService } from '../app/electron-service';
-import type { PermissionsService } from '../app/permissions-service';
-import type { DataHandler } from '../store/data-handler';
 import type { BusMessage } from '../store/message-bus';
 import type { Calf, LabelTable } from '../store/records';
 import { isRecord } from '../values';
@@ -12,7 +9,6 @@ import { ContainerWidths } from './container-widths';
 import { firstDayOfMonth, utcOffset, writeDuration, writeIsoDate, writeTime } from './dates';
 import { dayColumns, type DayColumn } from './day-columns';
 import * as earTags from './ear-tags';
-import type { Enums } from './enums';
 import * as files from './files';
 import { Labels } from './labels';
 import { checkedLink } from './links';
@@ -34,34 +30,24 @@ const layoutChanges = ['VIEWPORT_CHANGED', 'SIDE_MENU_SWITCH', 'FILTER_CHANGED',
 
 const unixNow = () => Math.floor(Date.now() / 1000);
 
+type Needs = Pick<Services, 'config' | 'dataHandler' | 'enums' | 'electronService'>;
+
 export class Converters {
   readonly seconds_per_day = 86400;
   now = 0;
+
+  /** Labels and dates are asked for before these are there. */
+  private services?: Needs;
 
   private readonly labels = new Labels();
   private readonly widths = new ContainerWidths();
   private isScrolling = false;
 
-  // Labels and dates are asked for before the services are wired.
-  private config?: Config;
-  private dataHandler?: DataHandler;
-  private enums!: Enums;
-  private electronService!: ElectronService;
-
   constructor(private readonly platform: Platform) {}
 
-  initClasses(
-    config: Config,
-    dataHandler: DataHandler,
-    enums: Enums,
-    permissionsService: PermissionsService,
-    electronService: ElectronService,
-  ): void {
-    this.config = config;
-    this.dataHandler = dataHandler;
-    this.enums = enums;
-    this.electronService = electronService;
-    dataHandler.getMessage().subscribe((message) => this.converterCallback(message));
+  initClasses(services: Needs): void {
+    this.services = services;
+    services.dataHandler.getMessage().subscribe((message) => this.converterCallback(message));
   }
 
   private converterCallback({ state, data }: BusMessage): void {
@@ -111,13 +97,13 @@ export class Converters {
 
   /** False for a time that cannot be written, and before the services are wired. */
   calcDateTime(timestamp: number, name: string, reference?: number): string | number | false {
-    if (!this.dataHandler) return false;
-    const { dateformat } = this.dataHandler.getSettings();
+    if (!this.services) return false;
+    const { dateformat } = this.services.dataHandler.getSettings();
     return writeTime(timestamp, name, dateformat, this.zone(), reference);
   }
 
   getLocalUTCOffset(timestamp: number): number {
-    return this.dataHandler ? utcOffset(timestamp, this.zone()) : 0;
+    return this.services ? utcOffset(timestamp, this.zone()) : 0;
   }
 
   /** Days begin at midnight UTC here, and the first second belongs to the day before. */
@@ -153,7 +139,7 @@ export class Converters {
   }
 
   private zone(): string {
-    return this.config?.automatic_timezone || 'UTC';
+    return this.services?.config.automatic_timezone || 'UTC';
   }
 
   // Units and numbers
@@ -190,13 +176,17 @@ export class Converters {
     asNumber = false,
     decimals?: number,
   ): string | number | undefined {
-    const units = this.dataHandler?.getUnits() ?? {};
+    const units = this.services?.dataHandler.getUnits() ?? {};
     const text = convertUnit(units, from, to, value, decimals);
     return asNumber && text !== undefined ? Number(text) : text;
   }
 
   getUnits(id: UnitId): string {
-    return unitName(id, this.dataHandler?.getUnits() ?? {}, this.dataHandler?.getSettings() ?? {});
+    return unitName(
+      id,
+      this.services?.dataHandler.getUnits() ?? {},
+      this.services?.dataHandler.getSettings() ?? {},
+    );
   }
 
   // Ear tags
@@ -223,7 +213,7 @@ export class Converters {
   }
 
   private lomLength(): number | undefined {
-    return this.dataHandler?.getSettings().lom?.lom_length;
+    return this.services?.dataHandler.getSettings().lom?.lom_length;
   }
 
   // Records and lists
@@ -281,7 +271,7 @@ export class Converters {
   readonly base64ToMegaBytes = files.megabytes;
 
   getMimeByFileName(name: string): string {
-    return files.mimeType(name, this.enums.mime_types);
+    return files.mimeType(name, this.services?.enums.mime_types ?? {});
   }
 
   /** False when the content is broken or the device could not take the file. */
@@ -300,8 +290,8 @@ export class Converters {
     const link = checkedLink(url);
     if (!link) return;
     if (this.platform.kind !== 'desktop') this.platform.links.open(link, external);
-    else if (external) this.electronService.openExternalLink(link);
-    else this.electronService.openInternalLink(link);
+    else if (external) this.services?.electronService.openExternalLink(link);
+    else this.services?.electronService.openInternalLink(link);
   }
 
   copyToClipboard(text: string): Promise<boolean> {
@@ -338,8 +328,8 @@ export class Converters {
     this.isScrolling = true;
     setTimeout(() => {
       this.isScrolling = false;
-      this.config?.page_scrollbar_top.set((target as Element | null)?.scrollTop === 0);
-      this.dataHandler?.sendMessageCallback('TRIGGER_CHANGE_DETECTION', 'footer');
+      this.services?.config.page_scrollbar_top.set((target as Element | null)?.scrollTop === 0);
+      this.services?.dataHandler.sendMessageCallback('TRIGGER_CHANGE_DETECTION', 'footer');
     }, 250);
   }
 

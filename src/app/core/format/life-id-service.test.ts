@@ -1,11 +1,10 @@
 import { signal } from '@angular/core';
 import { beforeEach, describe, expect, it, test } from 'vitest';
+import { fakeServices } from '../../testing/fake-services';
 import { testPlatform } from '../../testing/test-platform';
-import type { Config } from '../app/config';
 import type { LoadingScreenState } from '../app/dialogs';
 import { DataHandler } from '../store/data-handler';
 import type { CommandMessage, ResponseCallback, ServerMessage } from '../transport/protocol';
-import type { WsHandler } from '../transport/ws-handler';
 import { Converters } from './converters';
 import { LifeIdService } from './life-id-service';
 
@@ -16,19 +15,25 @@ function setUp() {
   const platform = testPlatform();
   const dataHandler = new DataHandler(platform);
   const sent: { message: CommandMessage; answer: ResponseCallback; timeout?: number }[] = [];
-  const screen = signal<Partial<LoadingScreenState>>({ state: '' });
+  const screen = signal<LoadingScreenState>({
+    state: '',
+    progress_bar_current: 0,
+    progress_bar_max: 0,
+  });
   const service = new LifeIdService();
   service.initClasses(
-    dataHandler,
-    {
-      sendWithResponse: (message: CommandMessage, answer: ResponseCallback, timeout?: number) =>
-        `N${sent.push({ message, answer, timeout })}`,
-    } as unknown as WsHandler,
-    {
-      loadingscreen: screen,
-      setLoadingScreen: (change: object) => screen.update((state) => ({ ...state, ...change })),
-    } as unknown as Config,
-    new Converters(platform),
+    fakeServices({
+      dataHandler,
+      wsHandler: {
+        sendWithResponse: (message, answer, timeout) =>
+          `N${sent.push({ message, answer, timeout })}`,
+      },
+      config: {
+        loadingscreen: screen,
+        setLoadingScreen: (change) => screen.update((state) => ({ ...state, ...change })),
+      },
+      converters: new Converters(platform),
+    }),
   );
   const posted: string[] = [];
   dataHandler.getMessage().subscribe(({ state }) => {
@@ -80,7 +85,7 @@ describe('the list of assignable ear tags', () => {
     }
     post('EVENT_ASSIGNABLE_LIFE_IDS', 'broken');
     expect([listed(), posted]).toEqual([[german, danish], ['LOADED']]);
-    expect(screen()).toEqual({ state: '' });
+    expect(screen().state).toBe('');
   });
 
   it.each(['SELECT_FARM', 'EVENT_LOGOUT'])('of the last farm is forgotten on %s', async (state) => {

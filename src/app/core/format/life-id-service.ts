@@ -1,10 +1,8 @@
 /** The door to the ear tags of dialogs and pages: their forms, and those registered in advance. */
-import type { Config } from '../app/config';
+import type { Services } from '../../services';
 import type { BusMessage } from '../store/message-bus';
-import type { DataHandler } from '../store/data-handler';
 import { request } from '../transport/request';
 import type { CommandMessage, ServerMessage } from '../transport/protocol';
-import type { WsHandler } from '../transport/ws-handler';
 import { intOf } from '../values';
 import {
   listHolders,
@@ -13,7 +11,6 @@ import {
   type AssignableLifeId,
   type LifeIdRegistration,
 } from './assignable-life-ids';
-import type { Converters } from './converters';
 import { digitsByLetters, lettersByDigits } from './countries';
 import { display, fillZeros, hasDigits, hasLetters, isLifeId, toNumeric15 } from './life-ids';
 
@@ -22,26 +19,16 @@ export type { AssignableLifeId, LifeIdAssignment } from './assignable-life-ids';
 const countries: Readonly<Record<string, string>> = Object.fromEntries(digitsByLetters);
 const isDone = ({ answer }: ServerMessage) => answer === 'SUCCESS';
 
+type Needs = Pick<Services, 'config' | 'converters' | 'dataHandler' | 'wsHandler'>;
+
 export class LifeIdService {
+  private services!: Needs;
   private assignable_life_ids: AssignableLifeId[] = [];
   private readonly assignable_life_ids_by_life_id = new Map<string, AssignableLifeId>();
 
-  private dataHandler!: DataHandler;
-  private wsHandler!: WsHandler;
-  private config!: Config;
-  private converters!: Converters;
-
-  initClasses(
-    dataHandler: DataHandler,
-    wsHandler: WsHandler,
-    config: Config,
-    converters: Converters,
-  ): void {
-    this.dataHandler = dataHandler;
-    this.wsHandler = wsHandler;
-    this.config = config;
-    this.converters = converters;
-    dataHandler.getMessage().subscribe((message) => this.messageHandler(message));
+  initClasses(services: Needs): void {
+    this.services = services;
+    services.dataHandler.getMessage().subscribe((message) => this.messageHandler(message));
   }
 
   // The forms of an ear tag
@@ -113,7 +100,7 @@ export class LifeIdService {
   }
 
   private displayLength(): number {
-    return intOf(this.dataHandler.getSettings().life_id?.life_id_length) ?? 10;
+    return intOf(this.services.dataHandler.getSettings().life_id?.life_id_length) ?? 10;
   }
 
   private async send(
@@ -121,7 +108,7 @@ export class LifeIdService {
     showState: boolean,
     timeout?: number,
   ): Promise<ServerMessage | undefined> {
-    const outcome = await request(this.config, this.wsHandler, message, {
+    const outcome = await request(this.services.config, this.services.wsHandler, message, {
       loading: showState ? 'LOADING' : '',
       timeout,
       isDone,
@@ -159,7 +146,7 @@ export class LifeIdService {
     if (!list) return;
     this.assignable_life_ids = list;
     this.rebuild();
-    this.dataHandler.sendMessageCallback('EVENT_ASSIGNABLE_LIFE_IDS_LOADED');
+    this.services.dataHandler.sendMessageCallback('EVENT_ASSIGNABLE_LIFE_IDS_LOADED');
   }
 
   private update(record: AssignableLifeId | undefined): void {
@@ -170,13 +157,13 @@ export class LifeIdService {
       this.assignable_life_ids = others;
     } else if (others.length < this.assignable_life_ids.length) {
       const known = this.assignable_life_ids.filter((entry) => !isOther(entry));
-      known.forEach((entry) => this.converters.copyKeys(entry, record));
+      known.forEach((entry) => this.services.converters.copyKeys(entry, record));
     } else {
       const display_life_id = this.displayLifeId(record.LifeId);
       this.assignable_life_ids.push({ ...record, visible: true, display_life_id });
     }
     this.rebuild();
-    this.dataHandler.sendMessageCallback('EVENT_ASSIGNABLE_LIFE_IDS_UPDATE');
+    this.services.dataHandler.sendMessageCallback('EVENT_ASSIGNABLE_LIFE_IDS_UPDATE');
   }
 
   private rebuild(): void {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { FeederAddress, ServerMessage } from '../transport/protocol';
 import { CalfStore } from './calf-store';
-import { fakeNeighbours } from './fake-neighbours';
+import { fakeSurroundings } from './fake-surroundings';
 import { FeederReports } from './feeder-reports';
 import { FeedingGroups } from './feeding-groups';
 
@@ -22,11 +22,11 @@ const list = (address: FeederAddress, calves: object, more: object = {}) =>
   message(address, { calves, ...more });
 
 function setUp() {
-  const around = fakeNeighbours();
-  const { bus, neighbours } = around;
-  const groups = new FeedingGroups(bus, neighbours);
-  const store = new CalfStore(bus, neighbours, groups, new FeederReports(bus, neighbours));
-  return { ...around, groups, store, writes: neighbours.storage.saveData };
+  const around = fakeSurroundings();
+  const { bus, fakes, services } = around;
+  const groups = new FeedingGroups(bus, services);
+  const store = new CalfStore(bus, services, groups, new FeederReports(bus, services));
+  return { ...around, groups, store, writes: fakes.storage.saveData };
 }
 
 let farm: ReturnType<typeof setUp>;
@@ -94,7 +94,7 @@ describe('A calf list', () => {
     farm.store.receiveList(list(left, { c1: on, c2: on, c3: off }, more));
     expect(farm.groups.active).toMatchObject({ left: [0, 2] });
     expect(farm.store.calvesInGroups).toEqual({ 0: 2 });
-    expect(farm.neighbours.devices.setMilkUsage).toHaveBeenCalledWith(expect.anything(), 1);
+    expect(farm.fakes.devicesService.setMilkUsage).toHaveBeenCalledWith(expect.anything(), 1);
   });
 
   it('may name a calf as it likes', () => {
@@ -282,7 +282,7 @@ describe('The cache', () => {
   it('is written at once when the app is paused', async () => {
     farm.store.receiveList(list(left, { c1: on }));
     await farm.store.save(true);
-    const [key, calves] = farm.neighbours.storage.saveDataSync.mock.calls[0] as unknown[];
+    const [key, calves] = farm.fakes.storage.saveDataSync.mock.calls[0] as unknown[];
     expect([key, calves]).toEqual(['GET_CALVES_LISTS_ISO', farm.store.calves]);
   });
 

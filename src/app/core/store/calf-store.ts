@@ -7,7 +7,7 @@ import { ByFeeder, copyAddress, namesFeeder, sameController, sameFeeder } from '
 import type { FeederReports } from './feeder-reports';
 import type { FeedingGroups } from './feeding-groups';
 import type { MessageBus } from './message-bus';
-import type { Neighbours } from './neighbours';
+import type { StoreNeeds } from './store-needs';
 import type { Calf, CalfAlarm, CalfHistory, Calves } from './records';
 import { keyOf, sameJson, table } from './tables';
 
@@ -30,7 +30,7 @@ export class CalfStore {
 
   constructor(
     private readonly bus: MessageBus,
-    private readonly neighbours: Neighbours,
+    private readonly services: StoreNeeds,
     private readonly groups: FeedingGroups,
     private readonly reports: FeederReports,
   ) {}
@@ -191,7 +191,7 @@ export class CalfStore {
 
   /** At once when the app is paused, as no timer may run after that. */
   async save(now: boolean): Promise<void> {
-    if (now) await this.neighbours.storage.saveDataSync(key, this.calves);
+    if (now) await this.services.storage.saveDataSync(key, this.calves);
     else this.saveWithin(300_000);
   }
 
@@ -228,7 +228,7 @@ export class CalfStore {
   /** The whole map is one text in the storage: a burst of changes writes it once. */
   private saveWithin(delay: number): void {
     this.saves.request(String(delay), delay, () =>
-      this.neighbours.storage.saveData(key, this.calves),
+      this.services.storage.saveData(key, this.calves),
     );
   }
 
@@ -243,7 +243,7 @@ export class CalfStore {
   /** Brings address, ear tag and search text into the form that the app reads. */
   private describe(calf: Calf, message: ServerMessage): void {
     locate(calf, message);
-    calf.CALF_lom = this.neighbours.lifeIds.lifeIdToNumeric15(calf.CALF_lom) || undefined;
+    calf.CALF_lom = this.services.lifeIdService.lifeIdToNumeric15(calf.CALF_lom) || undefined;
     calf.search = `${calf.CALF_number ?? ''} ${calf.CALF_lom ?? ''}`;
   }
 

@@ -1,39 +1,22 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { testPlatform } from '../../testing/test-platform';
-import type { Config } from '../app/config';
-import type { LoginService } from '../app/login-service';
-import type { StorageService } from '../app/storage-service';
-import type { Converters } from '../format/converters';
-import type { LifeIdService } from '../format/life-id-service';
-import type { WsHandler } from '../transport/ws-handler';
 import { DataHandler } from './data-handler';
 import type { Feeder } from './device-records';
-import type { DevicesService } from './devices-service';
-import { fakeNeighbours } from './fake-neighbours';
-import type { NotificationService } from './notification-service';
+import { fakeSurroundings } from './fake-surroundings';
 
 function setUp() {
-  const { neighbours } = fakeNeighbours();
+  const { fakes, services } = fakeSurroundings();
   const store = new DataHandler(testPlatform());
-  store.initClasses(
-    neighbours.notifications as unknown as NotificationService,
-    {} as WsHandler,
-    neighbours.converters as unknown as Converters,
-    neighbours.devices as unknown as DevicesService,
-    neighbours.storage as unknown as StorageService,
-    neighbours.lifeIds as unknown as LifeIdService,
-    neighbours.config as unknown as Config,
-    {} as LoginService,
-  );
+  store.initClasses(services);
   const posted: string[] = [];
   store.getMessage().subscribe(({ state }) => posted.push(state));
-  return { neighbours, store, posted };
+  return { fakes, store, posted };
 }
 
-let { neighbours, store, posted } = setUp();
+let { fakes, store, posted } = setUp();
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_700_000_000_000 });
-  ({ neighbours, store, posted } = setUp());
+  ({ fakes, store, posted } = setUp());
 });
 
 const feeder = { api: 'A', feeder: 'F', KRV_number: 1 };
@@ -90,7 +73,7 @@ describe('Leaving', () => {
     expect(store.getTechnicianFarms()).toBe(false);
     expect(store.user_access).toEqual({});
     expect(store.getConsumAlarm('A')).toBeUndefined();
-    expect(neighbours.notifications.clearNotifications).toHaveBeenCalled();
+    expect(fakes.notifications.clearNotifications).toHaveBeenCalled();
   });
 });
 
@@ -139,7 +122,7 @@ it('Statistics are kept for the controllers that the farm has', () => {
     { feeder_mac: 'F', api: 'A' },
     { feeder_mac: 'G', vorda_api: 'V' },
   ] as Feeder[];
-  neighbours.devices.getFeedersAsArray.mockReturnValue(known);
+  fakes.devicesService.getFeedersAsArray.mockReturnValue(known);
   store.receiveFeederStatistics({ api: 'A', data: 1 });
   store.receiveFeederStatistics({ vorda_api: 'V', data: 2 });
   store.receiveFeederStatistics({ api: 'X', data: 3 });
@@ -156,7 +139,7 @@ it.each([
   [{ milk_usage: null }, undefined],
 ])('The use of milk is read from %o', (data, flag) => {
   store.setMilkUsage({ ...feeder, data });
-  expect(neighbours.devices.setMilkUsage.mock.lastCall?.[1]).toBe(flag);
+  expect(fakes.devicesService.setMilkUsage.mock.lastCall?.[1]).toBe(flag);
   expect(posted).toEqual(flag === undefined ? [] : ['EVENT_MILK_USAGE']);
 });
 
@@ -168,7 +151,7 @@ it.each([
 ])('The notification types of %o are shown as %o', async (message_categories_parsed, shown) => {
   await store.setLoginSettings({ settings: { message_categories_parsed } });
   expect(Object.values(store.filter_notifications)).toEqual(shown);
-  const { saveData } = neighbours.storage;
+  const { saveData } = fakes.storage;
   expect(saveData).toHaveBeenCalledWith(
     'GET_FILTER_NOTIFICATIONS',
     store.filter_notifications,
@@ -188,7 +171,7 @@ it.each([
 it.each(['VELMORA.NET', 'VELMORA.APP', 'VELMORA.LOCAL', 'VELMORA.APP.LOCAL'] as const)(
   'In %s the cloud is reached in the app or over the farm server',
   (environment) => {
-    neighbours.config.getEnvironment.mockReturnValue(environment);
+    fakes.config.getEnvironment.mockReturnValue(environment);
     expect(store.localConnectedToVelnetOrIsCloud()).toBe(!environment.endsWith('LOCAL'));
     store.setLocalVelmoraVelnetState({ data: { state: 1 } });
     expect(store.localConnectedToVelnetOrIsCloud()).toBe(true);

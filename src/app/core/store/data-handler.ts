@@ -5,18 +5,11 @@
 import { signal } from '@angular/core';
 import { Subject, type Observable } from 'rxjs';
 import type { Platform } from '../../platform/platform';
-import type { Config } from '../app/config';
-import type { LoginService } from '../app/login-service';
-import type { StorageService } from '../app/storage-service';
-import type { Converters } from '../format/converters';
-import type { LifeIdService } from '../format/life-id-service';
 import type { FeederAddress, ServerMessage } from '../transport/protocol';
-import type { WsHandler } from '../transport/ws-handler';
 import { isRecord, isSet, recordOf, type UnknownRecord } from '../values';
 import { CalfArchive } from './calf-archive';
 import { CalfStore } from './calf-store';
 import { DebugLog, type DebugLogEntry } from './debug-log';
-import type { DevicesService } from './devices-service';
 import { FarmNotifications } from './farm-notifications';
 import { FarmSettings } from './farm-settings';
 import { FeederReports } from './feeder-reports';
@@ -24,8 +17,7 @@ import { FeedingGroups } from './feeding-groups';
 import { LabelFiles } from './label-files';
 import { loggedOut, useFarm, type LoginData } from './login-data';
 import { MessageBus, type BusMessage } from './message-bus';
-import type { Neighbours } from './neighbours';
-import type { NotificationService } from './notification-service';
+import type { StoreNeeds } from './store-needs';
 import { activate, productHelp } from './product-help';
 import type {
   ArchiveCalf,
@@ -50,7 +42,7 @@ export interface DemoViewer {
 
 export class DataHandler {
   readonly help_items = productHelp();
-  private readonly neighbours = {} as Neighbours;
+  private readonly services = {} as StoreNeeds;
   private readonly bus = new MessageBus();
   private readonly touches = {
     start: new Subject<TouchEvent>(),
@@ -61,40 +53,21 @@ export class DataHandler {
   private readonly login = signal(loggedOut);
   private readonly labelFiles: LabelFiles;
   private readonly farmSettings: FarmSettings;
-  private readonly notifications = new FarmNotifications(this.bus, this.neighbours);
-  private readonly groups = new FeedingGroups(this.bus, this.neighbours);
-  private readonly reports = new FeederReports(this.bus, this.neighbours);
-  private readonly calves = new CalfStore(this.bus, this.neighbours, this.groups, this.reports);
+  private readonly notifications = new FarmNotifications(this.bus, this.services);
+  private readonly groups = new FeedingGroups(this.bus, this.services);
+  private readonly reports = new FeederReports(this.bus, this.services);
+  private readonly calves = new CalfStore(this.bus, this.services, this.groups, this.reports);
   private readonly archive = new CalfArchive();
   private feederViewer?: DemoViewer;
   private scaleViewer?: DemoViewer;
 
   constructor(platform: Platform) {
     this.labelFiles = new LabelFiles(platform.files);
-    this.farmSettings = new FarmSettings(this.bus, this.labelFiles, this.neighbours);
+    this.farmSettings = new FarmSettings(this.bus, this.labelFiles, this.services);
   }
 
-  initClasses(
-    notifications: NotificationService,
-    wsHandler: WsHandler,
-    converters: Converters,
-    devices: DevicesService,
-    storage: StorageService,
-    lifeIds: LifeIdService,
-    config: Config,
-    login: LoginService,
-  ): void {
-    const services = {
-      notifications,
-      wsHandler,
-      converters,
-      devices,
-      storage,
-      lifeIds,
-      config,
-      login,
-    };
-    Object.assign(this.neighbours, services);
+  initClasses(services: StoreNeeds): void {
+    Object.assign(this.services, services);
   }
 
   get settings(): Settings {
@@ -186,12 +159,12 @@ export class DataHandler {
   }
   setUserAccess(user_access?: UserAccess): void {
     if (!isRecord(user_access)) return;
-    this.neighbours.storage.saveData('GET_USER_ACCESS', user_access);
+    this.services.storage.saveData('GET_USER_ACCESS', user_access);
     this.note({ user_access });
   }
   setProducts(products?: UnknownRecord): void {
     if (!isRecord(products)) return;
-    this.neighbours.storage.saveData('GET_PRODUCTS', products);
+    this.services.storage.saveData('GET_PRODUCTS', products);
     this.note({ products });
   }
   receiveFarm(message: ServerMessage): void {
@@ -249,7 +222,7 @@ export class DataHandler {
   localConnectedToVelnetOrIsCloud(): boolean {
     const cloud = ['VELMORA.NET', 'VELMORA.APP'];
     return (
-      isSet(this.login().velnet.state) || cloud.includes(this.neighbours.config.getEnvironment())
+      isSet(this.login().velnet.state) || cloud.includes(this.services.config.getEnvironment())
     );
   }
   setRegistrationToken(message: ServerMessage): void {
@@ -265,10 +238,10 @@ export class DataHandler {
     this.notifications.setFilter(filter);
   }
   receiveNotifications({ data }: ServerMessage): void {
-    if (data) this.neighbours.notifications.setNotifications(data);
+    if (data) this.services.notifications.setNotifications(data);
   }
   receiveNotification({ data }: ServerMessage): void {
-    if (data) this.neighbours.notifications.pushNotification(data);
+    if (data) this.services.notifications.pushNotification(data);
   }
   setNotifications(list: Notification[]): void {
     this.notifications.take(list);
@@ -277,7 +250,7 @@ export class DataHandler {
     this.notifications.list = list;
   }
   setNotificationsFromWsHandler(list: unknown): void {
-    this.neighbours.notifications.setNotificationObjectFromDataHandler(list);
+    this.services.notifications.setNotificationObjectFromDataHandler(list);
   }
   getNotifications(): Notification[] {
     return this.notifications.list;
@@ -344,7 +317,7 @@ export class DataHandler {
   }
   getTempCalf(message: FeederAddress, CALF_iso: string): Calf | undefined {
     const calf = this.calves.record(message, CALF_iso);
-    return calf && this.neighbours.converters.copy(calf);
+    return calf && this.services.converters.copy(calf);
   }
   /** The calf table reads alarm events here; the server sends none of them. */
   getCalvesAlarmEvents(): UnknownRecord {

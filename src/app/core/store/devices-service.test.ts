@@ -1,13 +1,9 @@
 import { Subject } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Config } from '../app/config';
+import { fakeServices } from '../../testing/fake-services';
 import type { ModalRequest } from '../app/dialogs';
-import type { LoginService, OnlineState } from '../app/login-service';
-import type { StorageService } from '../app/storage-service';
-import type { Converters } from '../format/converters';
+import type { OnlineState } from '../app/login-service';
 import type { CommandMessage } from '../transport/protocol';
-import type { WsHandler } from '../transport/ws-handler';
-import type { DataHandler } from './data-handler';
 import { DevicesService } from './devices-service';
 import type { BusMessage } from './message-bus';
 
@@ -22,18 +18,18 @@ function setUp() {
   const state: { online: OnlineState } = { online: 'LOGGED_IN_OFFLINE' };
   const devices = new DevicesService();
   devices.initClasses(
-    { openModal: (request: ModalRequest) => dialogs.push(request) } as unknown as Config,
-    {
-      getMessage: () => bus,
-      getSettings: () => ({ message_categories_parsed: { 3: true } }),
-      sendMessageCallback: (name: string) => posted.push(name),
-    } as unknown as DataHandler,
-    { copy, getLabel: (key: string) => `<${key}>` } as unknown as Converters,
-    { send: (message: CommandMessage) => sent.push(message) } as unknown as WsHandler,
-    {
-      saveDelayed: (key: string, value: unknown) => cached.push({ [key]: copy(value) }),
-    } as unknown as StorageService,
-    { getOnlineState: () => state.online } as unknown as LoginService,
+    fakeServices({
+      config: { openModal: (request) => dialogs.push(request as ModalRequest) },
+      dataHandler: {
+        getMessage: () => bus,
+        getSettings: () => ({ message_categories_parsed: { 3: true } }),
+        sendMessageCallback: (name) => void posted.push(name),
+      },
+      converters: { copy, getLabel: (key) => `<${key}>` },
+      wsHandler: { send: (message) => void sent.push(message) },
+      storage: { saveDelayed: (key, value) => void cached.push({ [key]: copy(value) }) },
+      login: { getOnlineState: () => state.online },
+    }),
   );
   return { bus, sent, posted, cached, dialogs, state, devices };
 }

@@ -2,14 +2,9 @@
  * The farm's machines: on-farm servers, feeders with their controllers, taxis, hub and scales, and
  * what they report about themselves.
  */
-import type { Config } from '../app/config';
-import type { LoginService } from '../app/login-service';
-import type { StorageService } from '../app/storage-service';
-import type { Converters } from '../format/converters';
+import type { Services } from '../../services';
 import type { CommandMessage, FeederAddress, ServerMessage } from '../transport/protocol';
-import type { WsHandler } from '../transport/ws-handler';
 import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
-import type { DataHandler } from './data-handler';
 import { DeviceCache } from './device-cache';
 import { deviceName, nameFeeder } from './device-names';
 import { readIntegers, readStations } from './device-readers';
@@ -28,36 +23,24 @@ import { askScale, firstRequests, seen } from './first-requests';
 import { scalesOf, someFeedsConcentrate, weighingStations } from './station-checks';
 import { table } from './tables';
 
+type Needs = Pick<
+  Services,
+  'config' | 'converters' | 'dataHandler' | 'login' | 'storage' | 'wsHandler'
+>;
+
 export class DevicesService {
-  private config!: Config;
-  private dataHandler!: DataHandler;
-  private converters!: Converters;
-  private wsHandler!: WsHandler;
-  private storage!: StorageService;
-  private login!: LoginService;
+  private services!: Needs;
   private readonly registry = new DeviceRegistry();
   private readonly cache = new DeviceCache(() =>
-    this.storage.saveDelayed('GET_DEVICES', this.registry.tree),
+    this.services.storage.saveDelayed('GET_DEVICES', this.registry.tree),
   );
   /** The cloud's weighings are asked for once after each time offline. */
   private app_was_offline = true;
   private preselected: { feeder_mac?: string; device_mac?: string } = {};
 
-  initClasses(
-    config: Config,
-    dataHandler: DataHandler,
-    converters: Converters,
-    wsHandler: WsHandler,
-    storage: StorageService,
-    login: LoginService,
-  ): void {
-    this.config = config;
-    this.dataHandler = dataHandler;
-    this.converters = converters;
-    this.wsHandler = wsHandler;
-    this.storage = storage;
-    this.login = login;
-    dataHandler.getMessage().subscribe(({ state, data }) => this.hear(state, data));
+  initClasses(services: Needs): void {
+    this.services = services;
+    services.dataHandler.getMessage().subscribe(({ state, data }) => this.hear(state, data));
   }
 
   // The registry
@@ -68,17 +51,17 @@ export class DevicesService {
     const before = new Map(Array.from(registry.devices, ([mac, device]) => [mac, seen(device)]));
     registry.merge(devices);
     if (verify) {
-      const { message_categories_parsed } = this.dataHandler.getSettings();
+      const { message_categories_parsed } = this.services.dataHandler.getSettings();
       for (const [mac, device] of registry.devices) {
         this.ask(firstRequests(device, before.get(mac), message_categories_parsed));
       }
     }
-    if (this.app_was_offline && this.login.getOnlineState() === 'LOGGED_IN_ONLINE') {
+    if (this.app_was_offline && this.services.login.getOnlineState() === 'LOGGED_IN_ONLINE') {
       this.app_was_offline = false;
       this.ask(askScale('CLOUD'));
     }
-    this.dataHandler.sendMessageCallback('GET_DEVICES', registry.tree);
-    this.dataHandler.sendMessageCallback('GET_FEEDER', registry.feedersByMac());
+    this.services.dataHandler.sendMessageCallback('GET_DEVICES', registry.tree);
+    this.services.dataHandler.sendMessageCallback('GET_FEEDER', registry.feedersByMac());
     this.cache.now();
   }
 
@@ -191,11 +174,11 @@ export class DevicesService {
 
   getDvxOrVordaDeviceByFeederMac(mac: string): Device | undefined {
     const device = Object.values(this.getDvxAndVordaDevices()).find(({ feeder }) => feeder?.[mac]);
-    return device && this.converters.copy(device);
+    return device && this.services.converters.copy(device);
   }
 
   getDeviceName(device: Device): string {
-    return deviceName(device, (key) => this.converters.getLabel(key));
+    return deviceName(device, (key) => this.services.converters.getLabel(key));
   }
 
   /** Names each feeder of the list in place. */
@@ -206,7 +189,7 @@ export class DevicesService {
   }
 
   setActiveTabByFeedersArray(): { feeders: Feeder[]; active_tab?: string } {
-    const feeders = this.converters.copy(this.getFeedersAsArray());
+    const feeders = this.services.converters.copy(this.getFeedersAsArray());
     // Online feeders come first.
     return { feeders, active_tab: feeders[0]?.feeder_mac };
   }
@@ -233,7 +216,7 @@ export class DevicesService {
       velmora: server.velmora,
       value: this.getDeviceName(server),
     }));
-    this.config.openModal({
+    this.services.config.openModal({
       type: 'select_mobile',
       header: 'Velmora',
       content: { obj_array: items, selected_object: items[0] },
@@ -272,7 +255,7 @@ export class DevicesService {
     else (feeder.stations ??= table())[station] = message.data;
     this.postScales(weighingStations(this.getFeedersAsArray()));
     if (this.getOneStationHasConcentrate()) {
-      this.dataHandler.sendMessageCallback('STATION_MODE_CONCENTRATE');
+      this.services.dataHandler.sendMessageCallback('STATION_MODE_CONCENTRATE');
     }
     this.cache.soon();
   }
@@ -300,7 +283,7 @@ export class DevicesService {
   }
 
   private ask(requests: CommandMessage[]): void {
-    for (const request of requests) this.wsHandler.send(request);
+    for (const request of requests) this.services.wsHandler.send(request);
   }
 
   private report(address: FeederAddress, reports: Partial<Feeder>): void {
@@ -312,7 +295,7 @@ export class DevicesService {
 
   /** Screens expect one post for each station that weighs. */
   private postScales(stations: StationSettings[]): void {
-    stations.forEach(() => this.dataHandler.sendMessageCallback('STATION_MODE_SCALE'));
+    stations.forEach(() => this.services.dataHandler.sendMessageCallback('STATION_MODE_SCALE'));
   }
 
   private hear(state: string, data: unknown): void {

@@ -1,7 +1,7 @@
 /** The notification list as the farm last told it, and which types the user wants to see. */
 import { isSet, recordOf, type UnknownRecord } from '../values';
 import type { MessageBus } from './message-bus';
-import type { Neighbours } from './neighbours';
+import type { StoreNeeds } from './store-needs';
 import type { Notification } from './records';
 
 export class FarmNotifications {
@@ -10,13 +10,13 @@ export class FarmNotifications {
 
   constructor(
     private readonly bus: MessageBus,
-    private readonly neighbours: Neighbours,
+    private readonly services: StoreNeeds,
   ) {}
 
   /** The list as the notification service has just changed it. */
   take(list: Notification[]): void {
     this.list = list;
-    this.neighbours.storage.saveData('GET_NOTIFICATIONS', list, true);
+    this.services.storage.saveData('GET_NOTIFICATIONS', list, true);
     this.bus.post('GET_NOTIFICATIONS', list);
   }
 
@@ -31,11 +31,11 @@ export class FarmNotifications {
     const filter = recordOf(recordOf(login)['settings'])['message_categories_parsed'];
     if (!filter) return;
     this.setFilter(recordOf(filter));
-    this.neighbours.storage.saveData('GET_FILTER_NOTIFICATIONS', this.filter, true);
+    this.services.storage.saveData('GET_FILTER_NOTIFICATIONS', this.filter, true);
   }
 
   clear(): void {
     this.list = [];
-    this.neighbours.notifications.clearNotifications();
+    this.services.notifications.clearNotifications();
   }
 }

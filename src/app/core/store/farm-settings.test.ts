@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { fakeNeighbours } from './fake-neighbours';
+import { fakeSurroundings } from './fake-surroundings';
 import { FarmSettings } from './farm-settings';
 import { LabelFiles } from './label-files';
 
@@ -11,10 +11,10 @@ const files: Record<string, unknown> = {
 };
 
 function setUp() {
-  const around = fakeNeighbours();
+  const around = fakeSurroundings();
   const readShipped = vi.fn((path: string) => Promise.resolve(files[path]));
   const labels = new LabelFiles({ readShipped });
-  return { ...around, readShipped, farm: new FarmSettings(around.bus, labels, around.neighbours) };
+  return { ...around, readShipped, farm: new FarmSettings(around.bus, labels, around.services) };
 }
 
 let app: ReturnType<typeof setUp>;
@@ -22,7 +22,7 @@ beforeEach(() => {
   app = setUp();
 });
 
-const saved = () => app.neighbours.storage.saveData.mock.lastCall as unknown[];
+const saved = () => app.fakes.storage.saveData.mock.lastCall as unknown[];
 
 describe('The settings of a login', () => {
   it('are joined with the texts of their language', async () => {
@@ -37,7 +37,7 @@ describe('The settings of a login', () => {
     expect(app.farm.current()).toMatchObject(expected);
     expect(saved()).toEqual(['GET_SETTINGS', app.farm.current()]);
     expect(app.posted()).toEqual(['GET_SETTINGS']);
-    const { setNotificationsCategories } = app.neighbours.notifications;
+    const { setNotificationsCategories } = app.fakes.notifications;
     expect(setNotificationsCategories).toHaveBeenCalledWith([{ type: 1 }]);
   });
 
@@ -56,7 +56,7 @@ describe('The settings of a login', () => {
   ])('with clock_need_sync %i open %i dialogs', async (clock_need_sync, dialogs) => {
     await app.farm.takeLogin({ language: 'de', settings: { clock_need_sync } });
     await app.farm.takeLogin({ language: 'de', settings: { clock_need_sync } });
-    expect(app.neighbours.config.openModal).toHaveBeenCalledTimes(dialogs);
+    expect(app.fakes.config.openModal).toHaveBeenCalledTimes(dialogs);
   });
 });
 
@@ -100,7 +100,7 @@ describe('While texts are read', () => {
     app.farm.clear();
     await login;
     expect(app.farm.current()).toEqual({});
-    expect(app.neighbours.storage.saveData).not.toHaveBeenCalled();
+    expect(app.fakes.storage.saveData).not.toHaveBeenCalled();
   });
 
   it('a new time zone is not lost', async () => {
@@ -127,7 +127,7 @@ describe('A language picked before a login', () => {
   it('is shown, and its file read once', async () => {
     await expect(app.farm.pickLanguage('de')).resolves.toBe(true);
     await app.farm.pickLanguage('de');
-    expect(app.neighbours.converters.setTranslations).toHaveBeenCalledWith({ ok: 'Gut' });
+    expect(app.fakes.converters.setTranslations).toHaveBeenCalledWith({ ok: 'Gut' });
     expect(app.readShipped).toHaveBeenCalledTimes(2);
   });
 
@@ -140,13 +140,13 @@ describe('A language picked before a login', () => {
     await app.farm.pickLanguage('en');
     slow.resolve({ ok: 'Gut' });
     await first;
-    expect(app.neighbours.converters.setTranslations).toHaveBeenCalledExactlyOnceWith({ ok: 'Ok' });
+    expect(app.fakes.converters.setTranslations).toHaveBeenCalledExactlyOnceWith({ ok: 'Ok' });
   });
 
   it('that has no texts changes nothing, and is tried again', async () => {
     await expect(app.farm.pickLanguage('fr')).resolves.toBe(false);
     await app.farm.pickLanguage('fr');
-    expect(app.neighbours.converters.setTranslations).not.toHaveBeenCalled();
+    expect(app.fakes.converters.setTranslations).not.toHaveBeenCalled();
     expect(app.readShipped).toHaveBeenCalledTimes(3);
   });
 });

@@ -4,7 +4,7 @@ import type { ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
 import type { LabelFiles } from './label-files';
 import type { MessageBus } from './message-bus';
-import type { Neighbours } from './neighbours';
+import type { StoreNeeds } from './store-needs';
 import type { Settings } from './records';
 
 /** Unit ids that the server also writes as text. */
@@ -22,7 +22,7 @@ export class FarmSettings {
   constructor(
     private readonly bus: MessageBus,
     private readonly labelFiles: LabelFiles,
-    private readonly neighbours: Neighbours,
+    private readonly services: StoreNeeds,
   ) {}
 
   set(settings: Settings): void {
@@ -78,14 +78,14 @@ export class FarmSettings {
     this.picked = code;
     const labels = await this.labelFiles.load(code);
     if (labels && this.picked === code) {
-      this.neighbours.converters.setTranslations(labels.translations);
+      this.services.converters.setTranslations(labels.translations);
     }
     return labels !== undefined;
   }
 
   checkClock(): void {
     if (!isSet(this.settings().clock_need_sync)) return;
-    const { config } = this.neighbours;
+    const { config } = this.services;
     const content = 'caution_date_time';
     // The app logs in again by itself after each interruption: nobody is told twice at once.
     if (config.open_modals().some((dialog) => dialog.content === content)) return;
@@ -95,7 +95,7 @@ export class FarmSettings {
   shareCategories(): void {
     const { message_categories } = this.settings();
     if (message_categories) {
-      this.neighbours.notifications.setNotificationsCategories(message_categories);
+      this.services.notifications.setNotificationsCategories(message_categories);
     }
   }
 
@@ -113,6 +113,6 @@ export class FarmSettings {
   }
 
   private save(): void {
-    this.neighbours.storage.saveData('GET_SETTINGS', this.settings());
+    this.services.storage.saveData('GET_SETTINGS', this.settings());
   }
 }

@@ -3,7 +3,7 @@ import type { ServerMessage } from '../transport/protocol';
 import { intOf, recordOf } from '../values';
 import { namesFeeder } from './feeder-address';
 import type { MessageBus } from './message-bus';
-import type { Neighbours } from './neighbours';
+import type { StoreNeeds } from './store-needs';
 import type { FeederStatistics } from './records';
 import { table } from './tables';
 
@@ -14,13 +14,13 @@ export class FeederReports {
 
   constructor(
     private readonly bus: MessageBus,
-    private readonly neighbours: Neighbours,
+    private readonly services: StoreNeeds,
   ) {}
 
   /** Keeps the statistics of controllers that the farm has. */
   receiveStatistics({ api, vorda_api, data }: ServerMessage): void {
     if (!data) return;
-    for (const feeder of this.neighbours.devices.getFeedersAsArray()) {
+    for (const feeder of this.services.devicesService.getFeedersAsArray()) {
       if (api && feeder.api === api) {
         this.statistics[api] = { api, data };
         return;
@@ -44,13 +44,13 @@ export class FeederReports {
 
   receiveEquipment(message: ServerMessage): void {
     const { api, feeder, data } = message;
-    if (api && feeder && data) this.neighbours.devices.setEquipment(message, data);
+    if (api && feeder && data) this.services.devicesService.setEquipment(message, data);
     this.bus.post('EVENT_EQUIPMENT', message);
   }
 
   receiveOptions(message: ServerMessage): void {
     if (namesFeeder(message) && message.data) {
-      this.neighbours.devices.setOptions(message, message.data);
+      this.services.devicesService.setOptions(message, message.data);
     }
     this.bus.post('EVENT_OPTIONS', message);
   }
@@ -59,7 +59,7 @@ export class FeederReports {
   takeMilkUsage(message: ServerMessage): boolean {
     const usage = recordOf(message.data)['milk_usage'];
     if (usage === undefined || usage === null) return false;
-    this.neighbours.devices.setMilkUsage(message, intOf(usage) === 1 ? 1 : 0);
+    this.services.devicesService.setMilkUsage(message, intOf(usage) === 1 ? 1 : 0);
     return true;
   }
 

@@ -2,7 +2,7 @@
 import type { ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, recordOf } from '../values';
 import type { MessageBus } from './message-bus';
-import type { Neighbours } from './neighbours';
+import type { StoreNeeds } from './store-needs';
 import type { FeedingGroupList, GroupGraph, GroupOptions } from './records';
 import { table } from './tables';
 
@@ -16,7 +16,7 @@ export class FeedingGroups {
 
   constructor(
     private readonly bus: MessageBus,
-    private readonly neighbours: Neighbours,
+    private readonly services: StoreNeeds,
   ) {}
 
   receiveActive(message: ServerMessage, groups: unknown): void {
@@ -89,6 +89,6 @@ export class FeedingGroups {
   }
 
   private save(key: string, value: unknown): void {
-    this.neighbours.storage.saveData(key, value, true);
+    this.services.storage.saveData(key, value, true);
   }
 }

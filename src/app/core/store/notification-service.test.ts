@@ -1,9 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Config } from '../app/config';
-import type { LoginService } from '../app/login-service';
-import type { Converters } from '../format/converters';
-import type { WsHandler } from '../transport/ws-handler';
-import type { DataHandler } from './data-handler';
+import { fakeServices } from '../../testing/fake-services';
 import { NotificationService } from './notification-service';
 import type { Notification } from './records';
 
@@ -28,19 +24,19 @@ function setUp() {
   const user = { technician: false };
   let language = 'en';
   service.initClasses(
-    {
-      getLabel: (key: string) => `${language}:${key}`,
-      getExtLabel: (key: string, values: unknown) =>
-        `${language}:${key}(${JSON.stringify(values)})`,
-      calcDateTime: (timestamp: number) => `@${timestamp}`,
-    } as unknown as Converters,
-    { setNotifications: handedOver } as unknown as DataHandler,
-    { showSystemNotification: shown } as unknown as Config,
-    {} as WsHandler,
-    {
-      getUserIsTechnician: () => user.technician,
-      getUserLogin: () => ({ farm_ids: { 5: { farm_name: 'Hill' } } }),
-    } as unknown as LoginService,
+    fakeServices({
+      converters: {
+        getLabel: (key) => `${language}:${key}`,
+        getExtLabel: (key, values) => `${language}:${key}(${JSON.stringify(values)})`,
+        calcDateTime: (timestamp) => `@${timestamp}`,
+      },
+      dataHandler: { setNotifications: handedOver },
+      config: { showSystemNotification: shown },
+      login: {
+        getUserIsTechnician: () => user.technician,
+        getUserLogin: () => ({ farm_ids: { 5: { farm_id: 5, farm_name: 'Hill', last_usage: 0 } } }),
+      },
+    }),
   );
   const speak = (code: string) => (language = code);
   return { service, shown, handedOver, user, speak };

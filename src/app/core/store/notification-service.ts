@@ -1,11 +1,7 @@
 /** The notifications of all machines of the farm, newest first. */
-import type { Config } from '../app/config';
-import type { LoginService } from '../app/login-service';
-import type { Converters } from '../format/converters';
+import type { Services } from '../../services';
 import type { ServerMessage } from '../transport/protocol';
-import type { WsHandler } from '../transport/ws-handler';
 import { intOf, isRecord, recordOf } from '../values';
-import type { DataHandler } from './data-handler';
 import { readNotification, translate } from './notification-reader';
 import type { Notification, NotificationCategory } from './records';
 import { keyOf } from './tables';
@@ -14,26 +10,16 @@ const capacity = 200;
 /** A full list leaves room for what is pushed after it. */
 const kept = 190;
 
+type Needs = Pick<Services, 'config' | 'converters' | 'dataHandler' | 'login'>;
+
 export class NotificationService {
-  private converters!: Converters;
-  private dataHandler!: DataHandler;
-  private config!: Config;
-  private login!: LoginService;
+  private services!: Needs;
   private notifications: Notification[] = [];
   private categories: Record<number, NotificationCategory> = {};
   private readonly ids = new Set<string>();
 
-  initClasses(
-    converters: Converters,
-    dataHandler: DataHandler,
-    config: Config,
-    wsHandler: WsHandler,
-    login: LoginService,
-  ): void {
-    this.converters = converters;
-    this.dataHandler = dataHandler;
-    this.config = config;
-    this.login = login;
+  initClasses(services: Needs): void {
+    this.services = services;
   }
 
   setNotifications(list: unknown): void {
@@ -56,7 +42,7 @@ export class NotificationService {
     const notification = this.accept(record);
     if (notification) {
       this.notifications.unshift(notification);
-      this.config.showSystemNotification(notification.head, notification.content);
+      this.services.config.showSystemNotification(notification.head, notification.content);
       this.drop(this.notifications.splice(capacity));
     }
     this.sortNotifications();
@@ -77,7 +63,7 @@ export class NotificationService {
   /** Every new language comes with categories. */
   refreshNotifications(): void {
     for (const notification of this.notifications) {
-      if (this.categorize(notification)) translate(notification, this.converters);
+      if (this.categorize(notification)) translate(notification, this.services.converters);
     }
   }
 
@@ -116,7 +102,7 @@ export class NotificationService {
   private accept(record: unknown): Notification | undefined {
     const id = keyOf(recordOf(record)['id']);
     if (this.ids.has(id)) return undefined;
-    const notification = readNotification(record, this.converters, this.login);
+    const notification = readNotification(record, this.services.converters, this.services.login);
     if (!notification) return undefined;
     this.ids.add(id);
     this.categorize(notification);
@@ -142,6 +128,6 @@ export class NotificationService {
   }
 
   private handOver(): void {
-    this.dataHandler.setNotifications(this.notifications);
+    this.services.dataHandler.setNotifications(this.notifications);
   }
 }

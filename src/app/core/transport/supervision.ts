@@ -1,13 +1,13 @@
 /** Turns what the connections do into the online state, and keeps watch over silent servers. */
+import type { Services } from '../../services';
 import type { NetworkType } from '../../platform/platform';
-import type { Config } from '../app/config';
-import type { LoginService, OnlineState } from '../app/login-service';
-import type { PermissionsService } from '../app/permissions-service';
-import type { DataHandler } from '../store/data-handler';
+import type { OnlineState } from '../app/login-service';
 import type { WebsocketService } from './websocket-service';
 
 /** A living server sends a "PING" more often than this. */
 const longestSilence = 15000;
+
+type Needs = Pick<Services, 'config' | 'dataHandler' | 'login' | 'permissionsService'>;
 
 export class Supervision {
   /** Whether requests can be sent at once. */
@@ -16,21 +16,18 @@ export class Supervision {
 
   constructor(
     private readonly websocket: WebsocketService,
-    private readonly config: Config,
-    private readonly dataHandler: DataHandler,
-    private readonly permissionsService: PermissionsService,
-    private readonly login: LoginService,
+    private readonly services: Needs,
   ) {}
 
   connectionStateChanged(up: boolean): void {
     this.isUp = up;
     if (up) this.heard();
     const next = this.stateAfter(up);
-    if (next) this.login.setOnlineState(next);
+    if (next) this.services.login.setOnlineState(next);
   }
 
   private stateAfter(up: boolean): OnlineState | undefined {
-    const { login } = this;
+    const { login } = this.services;
     if (login.getUserLoggedIn()) {
       if (!up) return 'LOGGED_IN_OFFLINE';
       const wasLost = login.getOnlineState() === 'LOGGED_IN_OFFLINE';
@@ -57,19 +54,20 @@ export class Supervision {
       websocket.disconnectLocalServer();
       websocket.disconnectCloudServer();
     }
-    this.login.tryToReconnect();
+    this.services.login.tryToReconnect();
   }
 
   /** Mobile data carry the cloud connection only where the farm allows it. */
   networkTypeChanged(type: NetworkType): void {
     if (!this.isCloudApp()) return;
-    const isForbidden = this.dataHandler.getSettings().mobile_usage === false;
-    const isLoginPage = this.config.getCurrentPage().replace('/', '') === 'app-login-dialog';
+    const isForbidden = this.services.dataHandler.getSettings().mobile_usage === false;
+    const isLoginPage =
+      this.services.config.getCurrentPage().replace('/', '') === 'app-login-dialog';
     if (type === 'mobile' && isForbidden && !isLoginPage) {
       this.goOffline();
     } else if (!this.websocket.cloudWebsocketStarted()) {
-      if (this.login.getUserLoggedIn()) {
-        this.login.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
+      if (this.services.login.getUserLoggedIn()) {
+        this.services.login.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
       }
       this.websocket.startCloudWebsocket();
     }
@@ -78,15 +76,15 @@ export class Supervision {
   /** Looks a second later, when a page that changes the setting has had its turn. */
   networkSettingsChanged(): void {
     setTimeout(() => {
-      const settings = this.dataHandler.getSettings();
+      const settings = this.services.dataHandler.getSettings();
       const isForbidden = Object.keys(settings).length > 0 && !settings.mobile_usage;
-      const { network_type, override_mobile_settings } = this.config;
+      const { network_type, override_mobile_settings } = this.services.config;
       if (
         isForbidden &&
         network_type === 'mobile' &&
         !override_mobile_settings &&
         this.isCloudApp() &&
-        this.login.getUserLoggedIn()
+        this.services.login.getUserLoggedIn()
       ) {
         this.goOffline();
       }
@@ -94,12 +92,12 @@ export class Supervision {
   }
 
   private isCloudApp(): boolean {
-    return this.permissionsService.isCloudApp() && !this.config.is_demo_version();
+    return this.services.permissionsService.isCloudApp() && !this.services.config.is_demo_version();
   }
 
   private goOffline(): void {
-    const isLoggedIn = this.login.getUserLoggedIn();
-    this.login.setOnlineState(isLoggedIn ? 'LOGGED_IN_OFFLINE' : 'LOGGED_OUT_OFFLINE');
+    const isLoggedIn = this.services.login.getUserLoggedIn();
+    this.services.login.setOnlineState(isLoggedIn ? 'LOGGED_IN_OFFLINE' : 'LOGGED_OUT_OFFLINE');
     this.websocket.stoppCloudWebsocket();
   }
 }

@@ -128,17 +128,16 @@ export function transport(options: FixtureOptions = {}) {
 
   const websocket = new WebsocketService(platform, settings);
   const handler = new WsHandler(websocket, settings);
-  handler.initClasses(
-    noted(notes, config),
-    noted(notes, dataHandler),
-    noted(notes),
-    noted(notes),
-    noted(notes),
-    noted(notes, permissions),
-    noted(notes, storage),
-    noted(notes, login),
-    noted(notes),
-  );
+  handler.initClasses({
+    config: noted(notes, config),
+    dataHandler: noted(notes, dataHandler),
+    devicesService: noted(notes),
+    login: noted(notes, login),
+    notifications: noted(notes),
+    permissionsService: noted(notes, permissions),
+    pvnBoxesArchiveService: noted(notes),
+    storage: noted(notes, storage),
+  });
   return {
     ...{ websocket, handler, peers, notes, state, stored },
     ...{ config, dataHandler, login, dialogs },

@@ -2,10 +2,9 @@
  * The two connections of the app, to the cloud relay and to the farm server, and the demo that
  * takes their place. The connection type decides which of them speaks.
  */
+import type { Services } from '../../services';
 import type { BuildSettings } from '../../platform/build-settings';
 import type { Platform } from '../../platform/platform';
-import type { PermissionsService } from '../app/permissions-service';
-import type { StorageService } from '../app/storage-service';
 import { textOf } from '../values';
 import { getDemoData, loadDemoData } from './demo-data';
 import { DemoReplay } from './demo-replay';
@@ -13,13 +12,15 @@ import type { CommandMessage, ConnectionType, ServerState } from './protocol';
 import { ReconnectingLink } from './reconnecting-link';
 import { hostInUrl, isServerAddress } from './server-address';
 
+type Needs = Pick<Services, 'permissionsService' | 'storage'>;
+
 export class WebsocketService {
   private velmora_connection_type: ConnectionType = 'NONE';
   private readonly cloud: ReconnectingLink;
   private readonly local: ReconnectingLink;
   private readonly message_callbacks: ((text: string) => void)[] = [];
   private readonly connection_state_callbacks: ((up: boolean) => void)[] = [];
-  private storage!: StorageService;
+  private services!: Needs;
   private demo?: DemoReplay;
 
   constructor(
@@ -31,11 +32,11 @@ export class WebsocketService {
   }
 
   /** No connection opens before this. */
-  initClasses(permissionsService: PermissionsService, storage: StorageService): void {
-    this.storage = storage;
+  initClasses(services: Needs): void {
+    this.services = services;
     const { test_client, test_local_url, relay_url } = this.settings;
     const { device } = this.platform;
-    const testsFarmServer = test_client && permissionsService.isLocal();
+    const testsFarmServer = test_client && services.permissionsService.isLocal();
     const ownHost = device.host();
 
     const ownRelay = ownHost && `${device.isSecurePage() ? 'wss' : 'ws'}://${ownHost}`;
@@ -145,7 +146,7 @@ export class WebsocketService {
    */
   async initDemo(user_name: string): Promise<boolean> {
     this.demo = undefined;
-    const data = await loadDemoData(this.storage, (demo_data_timestamp) =>
+    const data = await loadDemoData(this.services.storage, (demo_data_timestamp) =>
       getDemoData(this.platform.sockets, this.cloud.url, {
         cmd: 'GET_DEMO_DATA',
         demo_data_timestamp,

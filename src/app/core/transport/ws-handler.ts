@@ -2,17 +2,9 @@
  * The door to the farm server and the cloud: sends commands, matches replies to them, and hands
  * every received message to the stores and the message bus.
  */
+import type { Services } from '../../services';
 import type { BuildSettings } from '../../platform/build-settings';
 import type { NetworkType } from '../../platform/platform';
-import type { PvnBoxesArchiveService } from '../../pelvano/boxes/boxes-archive-service';
-import type { Config } from '../app/config';
-import type { LoginService } from '../app/login-service';
-import type { PermissionsService } from '../app/permissions-service';
-import type { StorageService } from '../app/storage-service';
-import type { Converters } from '../format/converters';
-import type { DataHandler } from '../store/data-handler';
-import type { DevicesService } from '../store/devices-service';
-import type { NotificationService } from '../store/notification-service';
 import { isSet, textOf } from '../values';
 import { attemptWith } from './attempt';
 import { DemoRecording } from './demo-recording';
@@ -36,64 +28,47 @@ import { unpack } from './unpack';
 import { checkIfUpdateRunning } from './update-dialog';
 import type { WebsocketService } from './websocket-service';
 
+type Needs = Pick<
+  Services,
+  | 'config'
+  | 'dataHandler'
+  | 'devicesService'
+  | 'login'
+  | 'notifications'
+  | 'permissionsService'
+  | 'pvnBoxesArchiveService'
+  | 'storage'
+>;
+
 export class WsHandler {
   /** One listener beside the online state: the registration page while it is shown. */
   websocket_connection_state_callback?: (up: boolean) => void;
 
-  private readonly attempt = attemptWith((text) => this.dataHandler.debugLog(text));
+  private readonly attempt = attemptWith((text) => this.services.dataHandler.debugLog(text));
   private readonly requests = new PendingRequests(this.attempt);
   private readonly parked = new ParkedRequests(this.requests, (message) => this.write(message));
   private readonly offline = new OfflineCommands(
     (message) => this.write(message),
-    (buffer) => this.storage.saveDataSync('OFFLINE_MESSAGE', buffer),
+    (buffer) => this.services.storage.saveDataSync('OFFLINE_MESSAGE', buffer),
   );
   private readonly recording = new DemoRecording();
   private upload?: PacketUpload;
 
+  private services!: Needs;
   private supervision!: Supervision;
   private receivers!: Receivers;
-  private config!: Config;
-  private dataHandler!: DataHandler;
-  private notifications!: NotificationService;
-  private permissionsService!: PermissionsService;
-  private storage!: StorageService;
-  private login!: LoginService;
 
   constructor(
     private readonly websocket: WebsocketService,
     private readonly settings: BuildSettings,
   ) {}
 
-  initClasses(
-    config: Config,
-    dataHandler: DataHandler,
-    notifications: NotificationService,
-    converters: Converters,
-    devicesService: DevicesService,
-    permissionsService: PermissionsService,
-    storage: StorageService,
-    login: LoginService,
-    pvnBoxesArchiveService: PvnBoxesArchiveService,
-  ): void {
-    this.config = config;
-    this.dataHandler = dataHandler;
-    this.notifications = notifications;
-    this.permissionsService = permissionsService;
-    this.storage = storage;
-    this.login = login;
-    this.supervision = new Supervision(
-      this.websocket,
-      config,
-      dataHandler,
-      permissionsService,
-      login,
-    );
+  initClasses(services: Needs): void {
+    this.services = services;
+    const { config, permissionsService } = services;
+    this.supervision = new Supervision(this.websocket, services);
     this.receivers = {
-      dataHandler,
-      devicesService,
-      notifications,
-      login,
-      pvnBoxesArchiveService,
+      ...services,
       sendPing: () => this.write({ cmd: 'PONG' }),
       requestFarmData: () => this.requestFarmData(),
       networkSettingsChanged: () => this.networkSettingsChanged(),
@@ -109,16 +84,17 @@ export class WsHandler {
 
   /** Called once, when every service is wired and the storage can be read. */
   async startUp(): Promise<void> {
-    this.websocket.initClasses(this.permissionsService, this.storage);
+    this.websocket.initClasses(this.services);
     this.websocket.subscribeWebsocketMessages((text) => this.receiveWebsocketMessage(text));
     this.websocket.subscribeWebsocketConnectionState((up) => this.connectionStateChanged(up));
     await this.startWebsocketByPermission();
-    this.networkTypeChanged(this.config.network_type);
+    this.networkTypeChanged(this.services.config.network_type);
     setInterval(() => this.supervision.watch(), 3000);
   }
 
   async startWebsocketByPermission(): Promise<void> {
-    const { permissionsService, settings, storage, websocket } = this;
+    const { settings, websocket } = this;
+    const { permissionsService, storage } = this.services;
     if (permissionsService.isVelnet()) {
       websocket.startCloudWebsocket();
       websocket.setVelmoraConnectionType('CLOUD');
@@ -180,7 +156,7 @@ export class WsHandler {
 
   networkTypeChanged(type: NetworkType): void {
     // The device may report its network before the services are wired; `startUp` looks again.
-    if (this.config) this.supervision.networkTypeChanged(type);
+    if (this.supervision) this.supervision.networkTypeChanged(type);
   }
 
   networkSettingsChanged(): void {
@@ -202,7 +178,7 @@ export class WsHandler {
     const token = this.getToken();
     const tokened = { ...message, token };
     this.requests.expect(token, callback, timeout);
-    const isLoggingIn = this.login.getOnlineState().startsWith('LOGGED_IN_OFFLINE_TRY');
+    const isLoggingIn = this.services.login.getOnlineState().startsWith('LOGGED_IN_OFFLINE_TRY');
     if (this.supervision.isUp && !isLoggingIn) this.write(tokened);
     else this.parked.park(token, tokened);
     return token;
@@ -217,7 +193,7 @@ export class WsHandler {
   }
 
   getToken(): Token {
-    return `${this.permissionsService.isLocal() ? 'L' : 'N'}${this.requests.nextNumber()}`;
+    return `${this.services.permissionsService.isLocal() ? 'L' : 'N'}${this.requests.nextNumber()}`;
   }
 
   /** Somebody still waits for the reply. */
@@ -266,7 +242,7 @@ export class WsHandler {
   /** Forgets what waits to be sent when a login ends. */
   forgetUnsent(): void {
     // The loading screen that covers an upload would stay, and the pieces reach the next farm.
-    if (this.upload) this.config.closeLoadingScreen();
+    if (this.upload) this.services.config.closeLoadingScreen();
     this.parked.clear();
     this.offline.restore();
   }
@@ -276,7 +252,7 @@ export class WsHandler {
   }
 
   private isLoggedInOnline(): boolean {
-    return this.login.getOnlineState() === 'LOGGED_IN_ONLINE';
+    return this.services.login.getOnlineState() === 'LOGGED_IN_ONLINE';
   }
 
   // --- Received messages ---------------------------------------------------------------------
@@ -313,8 +289,8 @@ export class WsHandler {
   }
 
   requestFarmData(): void {
-    this.notifications.clearNotifications();
-    sendFarmRequests(this.permissionsService.isLocal(), (message) => this.write(message));
+    this.services.notifications.clearNotifications();
+    sendFarmRequests(this.services.permissionsService.isLocal(), (message) => this.write(message));
   }
 
   // --- Recording for the demo ----------------------------------------------------------------

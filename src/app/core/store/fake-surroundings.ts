@@ -3,17 +3,17 @@ import { signal } from '@angular/core';
 import { vi } from 'vitest';
 import type { Environment } from '../../platform/build-settings';
 import type { ModalRequest } from '../app/dialogs';
+import { fakeServices } from '../../testing/fake-services';
 import { recordOf } from '../values';
 import type { Feeder } from './device-records';
 import { MessageBus, type BusMessage } from './message-bus';
-import type { Neighbours } from './neighbours';
 
-export function fakeNeighbours() {
+export function fakeSurroundings() {
   const bus = new MessageBus();
   const posts: BusMessage[] = [];
   bus.messages.subscribe((message) => posts.push(message));
   const open_modals = signal<readonly ModalRequest[]>([]);
-  const neighbours = {
+  const fakes = {
     config: {
       getEnvironment: vi.fn((): Environment => 'VELMORA.LOCAL'),
       open_modals,
@@ -23,13 +23,13 @@ export function fakeNeighbours() {
       }),
     },
     converters: { copy: structuredClone, setTranslations: vi.fn() },
-    devices: {
+    devicesService: {
       getFeedersAsArray: vi.fn((): Feeder[] => []),
       setEquipment: vi.fn(),
       setMilkUsage: vi.fn(),
       setOptions: vi.fn(),
     },
-    lifeIds: {
+    lifeIdService: {
       lifeIdToNumeric15: (lifeId: unknown) =>
         typeof lifeId === 'string' && lifeId.replace(/^DE ?/, '276').padEnd(15, '0'),
     },
@@ -41,10 +41,11 @@ export function fakeNeighbours() {
       setNotificationsCategories: vi.fn(),
     },
     storage: { saveData: vi.fn(), saveDataSync: vi.fn(() => Promise.resolve()) },
-  } satisfies Neighbours;
+  };
   return {
     bus,
-    neighbours,
+    fakes,
+    services: fakeServices(fakes),
     /** What was posted since the last look, each with the calf that it was about. */
     posted(): string[] {
       return posts.splice(0).map(({ state, data }) => {
