@@ -55,7 +55,7 @@ export const test = base.extend<Journey, { farm: string }>({
       return (await response.json()) as Record<string, unknown>;
     };
     await use(disturb);
-    await disturb({ silent: false, refuse: false, delay: 0, drop: [] });
+    await disturb({ calm: true });
   },
   /** Errors of the page, among them fields that changed without a signal. None may be left. */
   errors: [

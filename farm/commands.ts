@@ -1,47 +1,48 @@
-/** The commands that the farm answers, gathered from the areas. */
-import type { User } from './accounts.ts';
-import { accountCommands } from './accounts.ts';
-import type { Barn } from './barn.ts';
-import type { Connection } from './connection.ts';
-import { calfCommands } from './calves.ts';
-import { curveCommands } from './curves.ts';
-import { deviceCommands } from './devices.ts';
-import { earTagCommands } from './ear-tags.ts';
-import { machineCommands } from './feeders.ts';
-import { historyCommands } from './history.ts';
-import { lifetimeCommands } from './lifetime.ts';
-import { notificationCommands } from './notifications.ts';
-import { scaleCommands } from './scales.ts';
-import { settingsCommands } from './settings.ts';
-import { statisticsCommands } from './statistics.ts';
-import { taxiCommands } from './taxis.ts';
-import type { Message } from './wire.ts';
+/** The areas of the farm, and the commands that they answer. */
+import type { Answer, Area } from './area.ts';
+import { accountArea } from './areas/accounts.ts';
+import { archiveArea } from './areas/archive.ts';
+import { calfArea } from './areas/calves.ts';
+import { curveArea } from './areas/curves.ts';
+import { deviceArea } from './areas/devices.ts';
+import { earTagArea } from './areas/ear-tags.ts';
+import { feederArea } from './areas/feeders.ts';
+import { historyArea } from './areas/history.ts';
+import { notificationArea } from './areas/notifications.ts';
+import { scaleArea } from './areas/scales.ts';
+import { settingsArea } from './areas/settings.ts';
+import { statisticsArea } from './areas/statistics.ts';
+import { taxiArea } from './areas/taxis.ts';
 
-/** A command of a user who is logged in, and the farm that he looks at. */
-export interface Request {
-  barn: Barn;
-  command: Message;
-  user: User;
-  connection: Connection;
+export const areas: Readonly<Record<string, Area>> = {
+  accounts: accountArea,
+  archive: archiveArea,
+  calves: calfArea,
+  curves: curveArea,
+  devices: deviceArea,
+  'ear-tags': earTagArea,
+  feeders: feederArea,
+  history: historyArea,
+  notifications: notificationArea,
+  scales: scaleArea,
+  settings: settingsArea,
+  statistics: statisticsArea,
+  taxis: taxiArea,
+};
+
+/** By name. A command belongs to one area, and is there once. */
+export function gather(areas: Readonly<Record<string, Area>>): ReadonlyMap<string, Answer> {
+  const answers = new Map<string, Answer>();
+  const owners = new Map<string, string>();
+  for (const [area, { commands }] of Object.entries(areas)) {
+    for (const [name, answer] of commands.flatMap((table) => Object.entries(table))) {
+      const owner = owners.get(name);
+      if (owner) throw new Error(`"${name}" is answered twice: by ${owner} and by ${area}.`);
+      owners.set(name, area);
+      answers.set(name, answer);
+    }
+  }
+  return answers;
 }
 
-/** Gives the fields of the reply; nothing when the server stays silent. */
-export type Commands = Record<string, (request: Request) => Message | undefined>;
-
-export const commands = new Map(
-  Object.entries({
-    ...accountCommands,
-    ...calfCommands,
-    ...curveCommands,
-    ...deviceCommands,
-    ...earTagCommands,
-    ...historyCommands,
-    ...lifetimeCommands,
-    ...machineCommands,
-    ...notificationCommands,
-    ...scaleCommands,
-    ...settingsCommands,
-    ...statisticsCommands,
-    ...taxiCommands,
-  }),
-);
+export const commands = gather(areas);

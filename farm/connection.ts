@@ -1,15 +1,22 @@
 /** The line to one app: frames in, replies and events out in their order. */
-import { entryCommands } from './accounts.ts';
-import type { User } from './accounts.ts';
+import { entryCommands } from './areas/accounts.ts';
+import type { User } from './areas/accounts.ts';
+import type { Request } from './area.ts';
 import type { Barn } from './barn.ts';
 import { commands } from './commands.ts';
 import type { Farm, Peer, PeerEvents, Side } from './farm.ts';
+import { mishapOf } from './mishaps.ts';
 import { isPiece, Uploads } from './uploads.ts';
-import { pack, recordOf, replyTo, textOf } from './wire.ts';
+import { pack, recordOf, refusalOf, replyTo, textOf } from './wire.ts';
 import type { Message } from './wire.ts';
 
 /** Length of a message from which its data travel packed. */
 const packedFrom = 8000;
+
+/** What the app says to the server without wanting an answer. */
+const unanswered = new Set(['PING', 'PONG', 'CONFIRM']);
+
+type Sender = Pick<Request, 'barn' | 'user'>;
 
 export class Connection implements Peer {
   readonly farm: Farm;
@@ -30,6 +37,12 @@ export class Connection implements Peer {
     this.events = events;
   }
 
+  /** Who is logged in, and the farm that he looks at. */
+  get sender(): Sender | undefined {
+    const { barn, user } = this;
+    return user && { barn, user };
+  }
+
   /** A frame holds one JSON text, usually with a line break behind it. */
   receive(text: string): void {
     if (!this.open) return;
@@ -39,37 +52,53 @@ export class Connection implements Peer {
     } catch {
       return;
     }
-    this.farm.hear(command);
-    if (this.farm.disturbance.drop.includes(textOf(command['cmd']))) return;
-    const reply = isPiece(command) ? this.gather(command) : this.settle(text, command);
-    if (reply) this.send(reply);
-    this.farm.spreadNews();
+    const { farm, sender } = this;
+    farm.hear(command);
+    const name = textOf(command['cmd']);
+    const { drop, refuse, delay, after } = mishapOf(farm.disturbance.mishaps, command) ?? {};
+    if (drop || farm.disturbance.drop.includes(name)) return;
+    const run = () => {
+      const reply = refuse
+        ? replyTo(command, refuse === true ? refusalOf(command) : refuse)
+        : this.settle(text, command, sender);
+      if (reply) this.send(reply);
+      farm.spreadNews();
+      farm.release(name);
+    };
+    if (after) farm.hold(after, run);
+    else if (delay) setTimeout(run, delay);
+    else farm.pace.handOver(command, run);
   }
 
   /** An app repeats a command of its offline buffer until it hears an answer; it is done once. */
-  private settle(text: string, command: Message): Message | undefined {
+  private settle(text: string, command: Message, sender: Sender | undefined): Message | undefined {
+    if (isPiece(command)) return this.gather(command, sender);
     const { settled } = this.farm;
-    const reply = settled.get(text) ?? this.answer(command);
+    const reply = settled.get(text) ?? this.answer(command, sender);
     if (reply && textOf(command['token']).startsWith('O')) settled.set(text, reply);
     return reply;
   }
 
-  private gather(piece: Message): Message {
+  private gather(piece: Message, sender: Sender | undefined): Message {
     const command = this.uploads.add(piece);
     if (command) this.farm.hear(command);
-    if (command) this.answer(command);
+    if (command) this.answer(command, sender);
     const { packet_nr } = recordOf(piece['data']);
     return replyTo(piece, { message: 'SUCCESS', data: { packet_nr } });
   }
 
-  /** The whole reply; nothing to a command that the server does not know or permit. */
-  answer(command: Message): Message | undefined {
-    const { farm, barn, user } = this;
+  /**
+   * The whole reply; nothing to a command that nobody knows, or that came before a login. Its sender
+   * may have logged out since.
+   */
+  answer(command: Message, sender = this.sender): Message | undefined {
     const name = textOf(command['cmd']);
+    if (unanswered.has(name)) return undefined;
     const entry = entryCommands.get(name);
     const answer = entry
-      ? entry({ farm, connection: this, command })
-      : user && commands.get(name)?.({ barn, command, user, connection: this });
+      ? entry({ farm: this.farm, connection: this, command })
+      : sender && commands.get(name)?.({ ...sender, command, connection: this });
+    if (!answer) this.farm.miss(name);
     return answer && replyTo(command, answer);
   }
 

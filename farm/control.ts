@@ -1,6 +1,8 @@
 /** Lets a browser journey disturb the farm: POST /farm/control, from this machine only. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { undisturbed } from './farm.ts';
 import type { Farm, Side } from './farm.ts';
+import { faultOf } from './mishaps.ts';
 import { recordOf } from './wire.ts';
 
 const thisMachine = ['127.0.0.1', '::1', '::ffff:127.0.0.1'];
@@ -26,14 +28,22 @@ export async function control(
   }
 }
 
-/** `hangUp`: a side, or true for both. `heard`: true gives back the commands received so far. */
+/**
+ * Takes the fields of `Disturbance`, and `calm`: true ends whatever was wished before. `hangUp`: a
+ * side, or true for both. `heard`: true gives back the commands received so far.
+ */
 function disturb(farm: Farm, wanted: unknown): object {
-  const { hangUp, say, heard, advance, ...rest } = recordOf(wanted);
+  const { hangUp, say, heard, advance, calm, ...rest } = recordOf(wanted);
   for (const [name, value] of Object.entries(rest)) {
     const known = farm.disturbance[name as keyof typeof farm.disturbance];
     const fits = typeof value === typeof known && Array.isArray(value) === Array.isArray(known);
     if (!fits) throw new Error(`The farm cannot do "${name}" like this.`);
   }
+  for (const mishap of (rest['mishaps'] ?? []) as unknown[]) {
+    const fault = faultOf(mishap);
+    if (fault) throw new Error(fault);
+  }
+  if (calm === true) Object.assign(farm.disturbance, undisturbed());
   Object.assign(farm.disturbance, rest);
   if (typeof advance === 'number') farm.advance(advance);
   if (typeof say === 'string') farm.say(say);

@@ -6,7 +6,7 @@ import { Barn } from './barn.ts';
 import { Connection } from './connection.ts';
 import { daySeconds } from './drinking.ts';
 import type { Farm } from './farm.ts';
-import { fileOf } from './lifetime.ts';
+import { archiveOf, fileOf } from './areas/archive.ts';
 import { pack, recordOf } from './wire.ts';
 import type { Message } from './wire.ts';
 
@@ -119,7 +119,7 @@ function record(farm: Farm, version: number): Message {
     ...feeder.address,
     CALF_iso,
   }));
-  const archive = barn.archive.map((calf) => ({
+  const archive = archiveOf(barn).map((calf) => ({
     ...calf.feeder.address,
     calf_archiv_filename: fileOf(calf),
   }));

@@ -152,6 +152,21 @@ function drinkThrough(calf: Drinker, day: number): Day {
   };
 }
 
+/** The visits that ended between two moments, each with its day. */
+export function* visitsBetween(
+  calf: Drinker,
+  from: { day: number; seconds: number },
+  to: { day: number; seconds: number },
+): Generator<[number, Visit]> {
+  for (let day = from.day; day <= to.day; day++) {
+    const after = day === from.day ? from.seconds : -1;
+    const until = day === to.day ? to.seconds : daySeconds;
+    for (const visit of dayOf(calf, day).visits) {
+      if (visit.end > after && visit.end <= until) yield [day, visit];
+    }
+  }
+}
+
 export interface Life {
   daysTotal: number;
   daysConsuming: number;

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { Farm } from './farm.ts';
 import type { FarmOptions } from './farm.ts';
-import { connect, credentials, logIn } from './test-app.ts';
+import { gather } from './commands.ts';
+import type { Mishap } from './mishaps.ts';
+import { connect, credentials, logIn, quiet } from './test-app.ts';
 import { recordOf } from './wire.ts';
 import type { Message } from './wire.ts';
 
@@ -44,13 +46,27 @@ describe('login', () => {
       message: 'DENIED',
     });
     const again = await app?.ask({ cmd: 'LOGIN', login_token, version: '1.5.17' });
-    expect(again).toMatchObject({ message: 'SUCCESS', data: { login_token, user_name: 'farmer' } });
+    expect(again).toMatchObject({ message: 'SUCCESS', data: { user_name: 'farmer' } });
     const session = recordOf(again?.['data'])['session_token'];
-    await app?.ask({ cmd: 'LOGOUT', login_token });
-    const late = await app?.ask({ cmd: 'LOGIN', login_token, version: '1.5.17' });
-    expect(late).toMatchObject({ message: 'DENIED' });
     const reconnect = await app?.ask({ cmd: 'RECONNECT', session_token: session });
     expect(reconnect).toMatchObject({ message: 'SUCCESS' });
+  });
+
+  test('each login gives a new token; the old one holds until the app withdraws it', async () => {
+    const farm = newFarm();
+    const app = await logIn(farm);
+    const enter = (login_token: unknown) =>
+      connect(farm)?.ask({ cmd: 'LOGIN', login_token, version: '1.5.17' });
+    const tokenOf = (reply: Message | undefined) => recordOf(reply?.['data'])['login_token'];
+    const first = tokenOf(app.said[0]);
+    const second = tokenOf(await enter(first));
+    expect(second).not.toBe(first);
+    expect(await enter(first)).toMatchObject({ message: 'SUCCESS' });
+    await app.ask({ cmd: 'REMOVE_OLD_LOGIN_TOKEN', login_token: first });
+    expect(await enter(first)).toMatchObject({ message: 'DENIED' });
+    expect(await enter(second)).toMatchObject({ message: 'SUCCESS' });
+    await app.ask({ cmd: 'LOGOUT', login_token: second });
+    expect(await enter(second)).toMatchObject({ message: 'DENIED' });
   });
 
   test('a technician looks at one farm at a time', async () => {
@@ -72,6 +88,30 @@ describe('login', () => {
     const heard = farm.heard().map(({ cmd }) => cmd);
     expect(heard).toEqual(['GET_DEVICES', 'LOGIN', 'MILK_THE_COW']);
   });
+
+  test('a command that nobody answers is named once', async () => {
+    const unanswered = vi.fn();
+    const app = await logIn(newFarm({ unanswered }));
+    app.send({ cmd: 'PING' });
+    for (const cmd of ['MILK_THE_COW', 'MILK_THE_COW', 'GET_INTERNET']) await app.ask({ cmd });
+    expect(unanswered.mock.calls).toEqual([['MILK_THE_COW']]);
+  });
+
+  test('who may not manage an area changes nothing in it, but may look and write notes', async () => {
+    const app = connect(newFarm());
+    await app?.ask({ ...credentials, user_name: 'helper', password: 'helper' });
+    if (!app) throw new Error('Refused');
+    const feeder = await feederOf(app, '001006000');
+    const [CALF_iso = ''] = await calvesOf(app, feeder);
+    const calf = { CALF_iso, ...feeder };
+    const change = await app.ask({ cmd: 'SET_CALF_values', ...calf, data: { CALF_number: 901 } });
+    expect(change).toMatchObject({ cmd: 'ACKNOWLEDGE', answer: 'ERROR' });
+    expect(JSON.stringify(await app.ask({ cmd: 'GET_ALL_CALVES', ...feeder }))).not.toContain(
+      '"CALF_number":901',
+    );
+    const note = { cmd: 'SET_NOTE', ...calf, data: { text: 'Coughs' } };
+    expect(await app.ask(note)).toMatchObject({ message: 'SUCCESS' });
+  });
 });
 
 describe('messages', () => {
@@ -81,7 +121,7 @@ describe('messages', () => {
     for (const frame of ['{"cmd":"GET_INTERNET"}', '{"cmd":', 'null', '{"cmd":"GET_INTERNET"}\n']) {
       app.send(frame);
     }
-    await Promise.resolve();
+    await quiet();
     expect(app.said.map(({ cmd }) => cmd)).toEqual(['GET_INTERNET', 'GET_INTERNET']);
   });
 
@@ -91,7 +131,7 @@ describe('messages', () => {
     phone.said = laptop.said = [];
     phone.said = [];
     await phone.ask({ cmd: 'SET_SETTINGS', data: { volume: 7 } });
-    await Promise.resolve();
+    await quiet();
     expect(phone.said.map(({ cmd }) => cmd)).toEqual(['SET_SETTINGS', 'GET_SETTINGS']);
     expect(laptop.said).toMatchObject([{ cmd: 'GET_SETTINGS', data: { volume: 7, temp: 13 } }]);
   });
@@ -152,7 +192,7 @@ describe('life on the farm', () => {
     for (const cmd of ['GET_ALL_CALVES', 'GET_FEEDER_STATISTICS'])
       await app.ask({ cmd, ...feeder });
     farm.advance(3600);
-    await Promise.resolve();
+    await quiet();
     return JSON.stringify(app.said);
   }
 
@@ -179,7 +219,7 @@ describe('life on the farm', () => {
 
       app.said = [];
       for (let hour = 0; hour < 6; hour++) farm.advance(3600);
-      await Promise.resolve();
+      await quiet();
       const events = app.said.filter(({ event_type }) => event_type === 'EVENT_CALF_history');
       expect(events.length).toBeGreaterThan(20);
       for (const { CALF_iso, data } of events) {
@@ -195,7 +235,7 @@ describe('life on the farm', () => {
     const app = await logIn(farm);
     const feeder = await feederOf(app, '001006000');
     for (let hour = 0; hour < 14; hour++) farm.advance(3600);
-    await Promise.resolve();
+    await quiet();
     const state = (record: unknown) => {
       const { CALF_age, CALF_day_consumed, CALF_STATUS_HAS_RIGHT } = recordOf(record);
       return { CALF_age, CALF_day_consumed, CALF_STATUS_HAS_RIGHT };
@@ -218,9 +258,51 @@ describe('life on the farm', () => {
       cmd: 'ACKNOWLEDGE',
       answer: 'OK',
     });
-    await Promise.resolve();
+    await quiet();
     const record = { CALF_age: 70, CALF_number: 901, CALF_day_amount: 2000 };
     expect(app.said[1]).toMatchObject({ event_type: 'EVENT_CALF_data', CALF_iso, data: record });
+  });
+
+  test('second by second the farm tells all that it would tell in real time', async () => {
+    const count = async (step: number) => {
+      const farm = newFarm({ seed: 3 });
+      const app = await logIn(farm);
+      app.said = [];
+      for (let seconds = 0; seconds < 3600; seconds += step) farm.advance(step);
+      await quiet();
+      return (name: string) =>
+        app.said.filter(({ cmd, event_type }) => (event_type ?? cmd) === name).length;
+    };
+    const [steps, jump] = [await count(1), await count(3600)];
+    expect(steps('PING')).toBe(720);
+    expect(steps('EVENT_CALF_history')).toBe(jump('EVENT_CALF_history'));
+    expect(steps('EVENT_LIST')).toBeGreaterThan(5 * jump('EVENT_LIST'));
+  });
+
+  test('a calf that moves is on the list of its new feeder only', async () => {
+    const farm = newFarm();
+    const app = await logIn(farm);
+    const before = [...farm.home.calves.values()];
+    for (let hour = 0; hour < 24; hour++) farm.advance(3600);
+    await quiet();
+    const listedBy = new Map<string, Set<unknown>>();
+    for (const { event_type, feeder, data } of app.said) {
+      if (event_type !== 'EVENT_LIST') continue;
+      for (const [calf, entry] of Object.entries(recordOf(recordOf(data)['calves']))) {
+        const feeders = listedBy.get(calf) ?? new Set();
+        listedBy.set(calf, feeders);
+        if (recordOf(entry)['active'] === 1) feeders.add(feeder);
+        else feeders.delete(feeder);
+      }
+    }
+    const moved = before.flatMap(({ CALF_iso, feeder }) => {
+      const now = farm.home.calves.get(CALF_iso)?.feeder;
+      return now && now !== feeder ? [{ CALF_iso, now }] : [];
+    });
+    expect(moved.length).toBeGreaterThan(0);
+    for (const { CALF_iso, now } of moved) {
+      expect(listedBy.get(CALF_iso)).toEqual(new Set([now.mac]));
+    }
   });
 
   test('a large farm has 2,000 calves on 12 feeders', () => {
@@ -262,6 +344,54 @@ describe('disturbance', () => {
     expect(app.said.map(({ cmd }) => cmd)).toEqual(['GET_INTERNET', 'GET_DEVICES']);
   });
 
+  test('machines answer out of order, but each one in the order in which it was asked', async () => {
+    for (const options of [{}, { slowest: 50 }]) {
+      const farm = newFarm(options);
+      const app = await logIn(farm);
+      const machines = farm.home.feeders.map(({ address }) => address);
+      app.said = [];
+      for (const cmd of ['GET_LIST', 'GET_OPTIONS']) {
+        for (const machine of machines) app.send({ cmd, ...machine });
+      }
+      await vi.advanceTimersByTimeAsync(50);
+      const order = app.said.map(({ api, vorda_api }) => api ?? vorda_api);
+      const asked = machines.map(({ api, vorda_api }) => api ?? vorda_api);
+      expect(order).toHaveLength(2 * machines.length);
+      expect(order.slice(0, machines.length)).not.toEqual(asked);
+      for (const machine of machines) {
+        const own = app.said.filter(({ feeder }) => feeder === machine['feeder']);
+        expect(own.map(({ cmd }) => cmd)).toEqual(['GET_LIST', 'GET_OPTIONS']);
+      }
+    }
+  });
+
+  test.each<[string, Omit<Mishap, 'cmd'>, string[]]>([
+    ['the second is refused', { nth: 2, refuse: true }, ['1 OK', '2 ERROR', '3 OK']],
+    ['one calf is refused', { only: { CALF_iso: '3' }, refuse: true }, ['1 OK', '2 OK', '3 ERROR']],
+    ['with a word of its own', { nth: 1, refuse: { answer: 'BUSY' } }, ['1 BUSY', '2 OK', '3 OK']],
+    ['the first is lost', { nth: 1, drop: true }, ['2 OK', '3 OK']],
+    ['the first is slow', { nth: 1, delay: 50 }, ['2 OK', '3 OK', '1 OK']],
+    ['the first waits', { nth: 1, after: 'SET_CALF_status' }, ['2 OK', '1 OK', '3 OK']],
+  ])('%s', async (_, mishap, answers) => {
+    const farm = newFarm();
+    const app = await logIn(farm);
+    const feeder = farm.home.feeders[0];
+    const calves = [...farm.home.calves.values()].filter((calf) => calf.feeder === feeder);
+    // Their numbers stand for the calves, so that the table above can be read.
+    const named = calves.slice(0, 3).map((calf, at) => ({ ...calf, CALF_iso: `${at + 1}` }));
+    for (const calf of named) farm.home.calves.set(calf.CALF_iso, calf);
+    farm.disturbance.mishaps = [{ cmd: 'SET_CALF_status', ...mishap }];
+    app.said = [];
+    for (const { CALF_iso } of named) {
+      app.send({ cmd: 'SET_CALF_status', token: 'L9', CALF_iso, ...feeder?.address });
+    }
+    await vi.advanceTimersByTimeAsync(50);
+    const replies = app.said.filter(({ token }) => token === 'L9');
+    expect(replies.map(({ CALF_iso, answer }) => `${String(CALF_iso)} ${String(answer)}`)).toEqual(
+      answers,
+    );
+  });
+
   test('refuse, drop, hang up, say', async () => {
     const farm = newFarm();
     const [local, cloud] = [await logIn(farm), await logIn(farm, 'cloud')];
@@ -270,7 +400,7 @@ describe('disturbance', () => {
     farm.disturbance.drop = ['GET_DEVICES'];
     expect(await local.ask({ cmd: 'GET_DEVICES' })).toBeUndefined();
     farm.say('{"cmd":"HELLO"}');
-    await Promise.resolve();
+    await quiet();
     expect([local, cloud].map(({ said }) => said.at(-1))).toEqual([
       { cmd: 'HELLO' },
       { cmd: 'HELLO' },
@@ -278,4 +408,9 @@ describe('disturbance', () => {
     farm.hangUp('cloud');
     expect([local.closed, cloud.closed]).toEqual([false, true]);
   });
+});
+
+test('two areas cannot answer one command', () => {
+  const area = { commands: [{ GET_MILK: () => ({}) }] };
+  expect(() => gather({ cows: area, goats: area })).toThrow('by cows and by goats');
 });

@@ -2,12 +2,14 @@
  * The simulated farm: a farm server, the cloud relay and their machines in memory. A peer that
  * connects speaks the real protocol; the websocket server and the unit tests use the same class.
  */
-import { Accounts } from './accounts.ts';
+import { Accounts } from './areas/accounts.ts';
 import { Barn } from './barn.ts';
-import type { Clock } from './barn.ts';
+import type { Clock } from './clock.ts';
+import { areas } from './commands.ts';
 import { Connection } from './connection.ts';
 import { demoData } from './demo.ts';
-import { tellSince } from './live.ts';
+import type { Mishap } from './mishaps.ts';
+import { Pace } from './pace.ts';
 import type { Message } from './wire.ts';
 
 export type Side = 'local' | 'cloud';
@@ -21,6 +23,13 @@ export interface FarmOptions {
   size?: 'normal' | 'large';
   /** Of the farm; that of this machine when absent. */
   timezone?: string;
+  /**
+   * Milliseconds that the slowest machine needs for an answer. Without it machines answer at once,
+   * but still out of order.
+   */
+  slowest?: number;
+  /** Hears the name of each command that nobody answers, once. */
+  unanswered?: (name: string) => void;
 }
 
 /** What the farm does to a connection. */
@@ -45,13 +54,24 @@ export interface Disturbance {
   delay: number;
   /** Commands that are dropped without an answer. */
   drop: string[];
+  /** What befalls single commands: "the second SET_CALF_values is refused". */
+  mishaps: Mishap[];
 }
 
-/** The app takes a server that says nothing for 15 seconds for lost. */
-const pingEvery = 5000;
+/** A farm that works as it should. */
+export const undisturbed = (): Disturbance => ({
+  silent: false,
+  refuse: false,
+  delay: 0,
+  drop: [],
+  mishaps: [],
+});
+
+/** Seconds. The app takes a server that says nothing for 15 seconds for lost. */
+const pingEvery = 5;
 
 export class Farm {
-  readonly disturbance: Disturbance = { silent: false, refuse: false, delay: 0, drop: [] };
+  readonly disturbance = undisturbed();
   readonly accounts: Accounts;
   /** The farms that the cloud knows, by id. A technician looks after all of them. */
   readonly barns: ReadonlyMap<number, Barn>;
@@ -61,6 +81,8 @@ export class Farm {
   readonly nowhere: Barn;
   /** @internal Replies to commands that may come again, by their text. */
   readonly settled = new Map<string, Message>();
+  /** @internal */
+  readonly pace: Pace;
   private readonly connections = new Set<Connection>();
   private readonly commands: Message[] = [];
   private readonly timer: ReturnType<typeof setInterval>;
@@ -68,12 +90,18 @@ export class Farm {
   private ahead = 0;
   /** Until when each farm has told what happened. */
   private readonly told = new Map<Barn, Clock>();
+  /** What waits until a command of that name has been done. */
+  private readonly held: { after: string; run: () => void }[] = [];
+  private readonly unanswered = new Set<string>();
+  private readonly tellUnanswered: (name: string) => void;
 
   constructor(options: FarmOptions = {}) {
-    const { seed = 1, now = Date.now, size = 'normal' } = options;
+    const { seed = 1, now = Date.now, size = 'normal', slowest = 0 } = options;
     const timezone = options.timezone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
     const common = { seed, timezone, now: () => Math.floor((now() + this.ahead) / 1000) };
-    this.accounts = new Accounts(seed, timezone);
+    this.pace = new Pace(seed, slowest);
+    this.tellUnanswered = options.unanswered ?? (() => undefined);
+    this.accounts = new Accounts(seed, timezone, common.now());
     this.home = new Barn({ ...common, farm_id: 1, farm_name: 'Sonnenhof', size });
     this.nowhere = new Barn({ ...common, farm_id: 0, farm_name: '', size: 'none' });
     const others = ['Lindenhof', 'Talblick'].map(
@@ -81,7 +109,7 @@ export class Farm {
     );
     this.barns = new Map([this.home, ...others].map((barn) => [barn.farm_id, barn]));
     for (const barn of this.barns.values()) this.told.set(barn, barn.clock);
-    this.timer = setInterval(() => this.toAll((app) => app.send({ cmd: 'PING' })), pingEvery);
+    this.timer = setInterval(() => this.ping(), pingEvery * 1000);
   }
 
   /** Nothing when the connection is refused. */
@@ -107,9 +135,15 @@ export class Farm {
     return this.commands;
   }
 
-  /** Puts the farm's clock forward and tells what happened meanwhile. */
+  /**
+   * Puts the farm's clock forward and tells what happened meanwhile. A jump tells only how things
+   * stand in the end: whoever wants every message calls `advance(1)` for each second. With the option
+   * `now: () => start` no other time passes, and 20 minutes of a large farm take a few seconds.
+   */
   advance(seconds: number): void {
+    const { now } = this.home.clock;
     this.ahead += seconds * 1000;
+    if (Math.floor((now + seconds) / pingEvery) > Math.floor(now / pingEvery)) this.ping();
     this.live();
   }
 
@@ -122,7 +156,8 @@ export class Farm {
       const since = this.told.get(barn);
       this.told.set(barn, barn.clock);
       const watched = [...this.connections].some((app) => app.user && app.barn === barn);
-      if (since && watched && since.now < barn.clock.now) tellSince(barn, since);
+      if (!since || !watched || since.now >= barn.clock.now) continue;
+      for (const area of Object.values(areas)) area.live?.(barn, since);
     }
     this.spreadNews();
   }
@@ -142,6 +177,25 @@ export class Farm {
     if (this.commands.length > 10000) this.commands.splice(0, 5000);
   }
 
+  /** @internal Nobody has answered the command. */
+  miss(name: string): void {
+    if (this.unanswered.has(name)) return;
+    this.unanswered.add(name);
+    this.tellUnanswered(name);
+  }
+
+  /** @internal */
+  hold(after: string, run: () => void): void {
+    this.held.push({ after, run });
+  }
+
+  /** @internal Does what has waited for a command of this name. */
+  release(name: string): void {
+    const due = this.held.filter(({ after }) => after === name);
+    for (const held of due) this.held.splice(this.held.indexOf(held), 1);
+    for (const { run } of due) run();
+  }
+
   /** @internal Sends the events that a command or the passing of time has caused. */
   spreadNews(): void {
     for (const barn of this.barns.values()) {
@@ -156,6 +210,10 @@ export class Farm {
   /** @internal */
   forget(connection: Connection): void {
     this.connections.delete(connection);
+  }
+
+  private ping(): void {
+    this.toAll((app) => app.send({ cmd: 'PING' }));
   }
 
   private toAll(action: (app: Connection) => void): void {

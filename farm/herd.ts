@@ -2,7 +2,7 @@
 import type { Barn } from './barn.ts';
 import { between, chance } from './chance.ts';
 import type { Drinker } from './drinking.ts';
-import type { Feeder } from './feeders.ts';
+import type { Feeder } from './areas/feeders.ts';
 
 export interface Calf extends Drinker {
   CALF_iso: string;
@@ -22,7 +22,7 @@ export interface Calf extends Drinker {
 export function newCalf(barn: Barn, feeder: Feeder, number: number, age: number): Calf {
   const seed = `${barn.seed}/calf/${number}`;
   const draw = chance(seed);
-  const born = barn.clock.day - age;
+  const born = barn.began.day - age;
   const book = barn.farm_id * 100000 + number;
   const tagged = draw() > 0.05;
   const mayFallIll = draw() < 0.3;

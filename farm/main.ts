@@ -56,7 +56,12 @@ const environment = environments[options.setting as keyof typeof environments];
 const size = options.size;
 if (!environment || (size !== 'normal' && size !== 'large')) fail(help);
 
-const farm = new Farm({ seed: Number(options.seed), size });
+const farm = new Farm({
+  seed: Number(options.seed),
+  size,
+  slowest: 40,
+  unanswered: (name) => console.warn(`The farm has no answer to "${name}".`),
+});
 setInterval(() => farm.live(), 1000);
 const page = options['no-page'] ? undefined : new Page(options.page);
 if (page && !existsSync(join(options.page, 'index.html'))) {

@@ -1,4 +1,7 @@
 /** What a user may open and change in the app, in the form in which the server keeps it. */
+import type { Answer, Commands } from './area.ts';
+import { recordOf, refusalOf } from './wire.ts';
+
 export type Right = 'granted' | 'none' | 'granted_fixed' | 'none_fixed';
 export type Rights = Record<string, Record<string, Right | Record<string, Right>>>;
 
@@ -63,5 +66,25 @@ export function rights(access: Right, manage: Right): Rights {
       area,
       { access, manage, ...Object.fromEntries(items.map((item) => [item, { access, manage }])) },
     ]),
+  );
+}
+
+const isGranted = (right: unknown) => right === 'granted' || right === 'granted_fixed';
+
+/** `what`: a page, or one item of it, such as "feeder/feeder_calf_list". */
+export function mayManage(access: Rights, what: string): boolean {
+  const [page = '', item] = what.split('/');
+  const rights = recordOf(access[page]);
+  return isGranted((item ? recordOf(rights[item]) : rights)['manage']);
+}
+
+/** Commands that change something: the server refuses them to users who may not manage it. */
+export function managed(what: string, commands: Commands): Commands {
+  const guard =
+    (answer: Answer): Answer =>
+    (request) =>
+      mayManage(request.user.user_access, what) ? answer(request) : refusalOf(request.command);
+  return Object.fromEntries(
+    Object.entries(commands).map(([name, answer]) => [name, guard(answer)]),
   );
 }

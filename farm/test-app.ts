@@ -7,6 +7,12 @@ import type { Message } from './wire.ts';
 export const unpack = (data: unknown): unknown =>
   JSON.parse(strFromU8(unzlibSync(Buffer.from(textOf(data), 'base64'))));
 
+/** When everything has been said that the farm says without letting time pass. */
+export async function quiet(): Promise<void> {
+  await Promise.resolve();
+  await new Promise<void>((resolve) => process.nextTick(resolve));
+}
+
 export interface TestApp {
   /** Everything that the farm said, unpacked. */
   said: Message[];
@@ -34,7 +40,7 @@ export function connect(farm: Farm, side: Side = 'local'): TestApp | undefined {
     async ask(command) {
       const asked = { token: `L${++token}`, ...command };
       app.send(asked);
-      await Promise.resolve();
+      await quiet();
       return app.said.find((message) => message['token'] === asked.token);
     },
   };

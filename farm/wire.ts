@@ -37,6 +37,17 @@ export function replyTo(command: Message, answer: Message): Message {
   return { ...reply, ...answer };
 }
 
+/** How the peer says no when a command has no word of its own for it. */
+export function refusalOf(command: Message): Message {
+  if (command['pj'] !== undefined) return { mqtt_return: 1 };
+  if (command['api'] === undefined && command['vorda_api'] === undefined) {
+    return { message: 'ERROR', answer: 'ERROR' };
+  }
+  // A feeder answers every change under one name.
+  const isChange = !textOf(command['cmd']).startsWith('GET_');
+  return { type: 'answer', ...(isChange && { cmd: 'ACKNOWLEDGE' }), answer: 'ERROR' };
+}
+
 /** Big data travel as the base64 text of their packed JSON text. */
 export const pack = (data: unknown): string =>
   Buffer.from(zlibSync(strToU8(JSON.stringify(data)), { level: 1 })).toString('base64');

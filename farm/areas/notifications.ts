@@ -1,11 +1,13 @@
 /** Messages of the machines to the people on the farm, newest first. */
-import type { Barn } from './barn.ts';
-import type { Commands, Request } from './commands.ts';
-import { daySeconds, isIll } from './drinking.ts';
+import { stateOf } from '../area.ts';
+import type { Area, Commands, Request } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import { daySeconds, isIll } from '../drinking.ts';
 import { troubleOf } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
-import type { Calf } from './herd.ts';
-import type { Message } from './wire.ts';
+import type { Calf } from '../herd.ts';
+import { managed } from '../rights.ts';
+import type { Message } from '../wire.ts';
 
 interface News {
   /** 1 error, 2 warning, 3 note, 4 system, 5 calf. */
@@ -60,7 +62,7 @@ const backupNews = (timestamp: number): News => ({
 });
 
 /** The last three days. What is older than half a day has been read. */
-export function newNotifications({ farm_id, feeders, calves, clock }: Barn): Notification[] {
+function newNotifications({ farm_id, feeders, calves, began: clock }: Barn): Notification[] {
   if (feeders.length === 0) return [];
   const hours = Array.from({ length: 72 }, (_, back) => clock.now - back * hour);
   const mornings = [0, 1, 2].map((back) => clock.now - clock.seconds - back * daySeconds + 1);
@@ -82,10 +84,13 @@ export function newNotifications({ farm_id, feeders, calves, clock }: Barn): Not
   }));
 }
 
+const notificationsOf = stateOf(newNotifications);
+
 export function notify(barn: Barn, news: News): void {
-  const id = (barn.notifications[0]?.id ?? barn.farm_id * 100000) + 1;
+  const notifications = notificationsOf(barn);
+  const id = (notifications[0]?.id ?? barn.farm_id * 100000) + 1;
   const notification = { ...news, id, message_read: false, farm_id: barn.farm_id };
-  barn.notifications.unshift(notification);
+  notifications.unshift(notification);
   barn.tell({ cmd: 'GET_NOTIFICATION', data: notification });
 }
 
@@ -94,24 +99,29 @@ const mark =
   (message_read: boolean) =>
   ({ barn, command }: Request): Message => {
     const id = command['data'];
-    const found = barn.notifications.find((notification) => notification.id === Number(id));
+    const found = notificationsOf(barn).find((notification) => notification.id === Number(id));
     if (!found) return { message: 'ERROR' };
     found.message_read = message_read;
     barn.tell({ cmd: command['cmd'], data: id });
     return { message: 'SUCCESS', data: id };
   };
 
-export const notificationCommands: Commands = {
+const questions: Commands = {
   GET_NOTIFICATIONS({ barn, connection: { farm } }) {
     // A technician who has chosen no farm yet sees what all of his farms report.
     const barns = barn === farm.nowhere ? [...farm.barns.values()] : [barn];
-    return { message: 'SUCCESS', data: barns.flatMap(({ notifications }) => notifications) };
+    return { message: 'SUCCESS', data: barns.flatMap(notificationsOf) };
   },
+};
+
+const changes = managed('start_page', {
   SET_NOTIFICATION_READ: mark(true),
   SET_NOTIFICATION_UNREAD: mark(false),
   SET_ALL_NOTIFICATIONS_READ({ barn }) {
-    for (const notification of barn.notifications) notification.message_read = true;
+    for (const notification of notificationsOf(barn)) notification.message_read = true;
     barn.tell({ cmd: 'SET_ALL_NOTIFICATIONS_READ' });
     return { message: 'SUCCESS' };
   },
-};
+});
+
+export const notificationArea: Area = { commands: [questions, changes] };

@@ -1,12 +1,15 @@
 /** Feeders: what they are fitted with, how they are set, and how they fare. */
-import type { Barn } from './barn.ts';
-import { between, chance } from './chance.ts';
-import type { Commands } from './commands.ts';
+import type { Area, Commands } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import { between, chance } from '../chance.ts';
+import type { Clock } from '../clock.ts';
+import { managed } from '../rights.ts';
 import { newGroups } from './curves.ts';
 import type { Group } from './curves.ts';
 import type { Device } from './devices.ts';
-import { intOf, recordOf, textOf } from './wire.ts';
-import type { Message } from './wire.ts';
+import { notify, troubleNews } from './notifications.ts';
+import { intOf, recordOf, textOf } from '../wire.ts';
+import type { Message } from '../wire.ts';
 
 export interface Feeder {
   mac: string;
@@ -159,13 +162,19 @@ function statusOf(feeder: Feeder, now: number): Message {
   };
 }
 
-export function tellOfStatus(barn: Barn, feeder: Feeder): void {
-  const { address, KRV_number } = feeder;
-  const data = statusOf(feeder, barn.now());
-  barn.tell({ event_type: 'EVENT_SYSTEM_STATUS', ...address, KRV_number, data });
+function tellOfTrouble(barn: Barn, before: Clock): void {
+  const now = barn.now();
+  for (const feeder of barn.feeders) {
+    const trouble = troubleOf(feeder, now);
+    if (trouble === troubleOf(feeder, before.now)) continue;
+    const { address, KRV_number } = feeder;
+    const data = statusOf(feeder, now);
+    barn.tell({ event_type: 'EVENT_SYSTEM_STATUS', ...address, KRV_number, data });
+    if (trouble) notify(barn, troubleNews(feeder, now));
+  }
 }
 
-export const machineCommands = feederCommands({
+const questions = feederCommands({
   GET_OPTIONS: ({ equipment }) => ({ data: equipment }),
   GET_SETTINGS_EQUIPMENT: ({ equipment }) => ({ data: equipment }),
   GET_MILK_USAGE: ({ equipment }) => ({ data: { milk_usage: equipment['EQUIPMENT_Milk'] } }),
@@ -174,21 +183,7 @@ export const machineCommands = feederCommands({
   GET_SETTINGS_STATION({ stations }, _, { STATION }) {
     return { data: STATION === undefined ? stations : stations[intOf(STATION)] };
   },
-  SET_SETTINGS_STATION(feeder, barn, { STATION, data }) {
-    const station = feeder.stations[intOf(STATION)];
-    if (!station) return refused;
-    Object.assign(station, recordOf(data));
-    const event = { event_type: 'EVENT_SETTINGS_STATION', ...feeder.address, STATION };
-    barn.tell({ ...event, data: station });
-    return acknowledged;
-  },
-
   GET_API_config: ({ config }) => ({ data: config }),
-  SET_API_config({ config }, _, command) {
-    const { parameter, value } = recordOf(command['data']);
-    config[`api_config_${textOf(parameter)}`] = value;
-    return acknowledged;
-  },
 
   GET_AMMONIA_history({ equipment, KRV_number }, { now }) {
     if (!equipment['EQUIPMENT_Ammonia1']) return { data: { result: [] } };
@@ -202,3 +197,24 @@ export const machineCommands = feederCommands({
     return { data: { result } };
   },
 });
+
+const changes = managed(
+  'feeder_settings/feeder_config',
+  feederCommands({
+    SET_SETTINGS_STATION(feeder, barn, { STATION, data }) {
+      const station = feeder.stations[intOf(STATION)];
+      if (!station) return refused;
+      Object.assign(station, recordOf(data));
+      const event = { event_type: 'EVENT_SETTINGS_STATION', ...feeder.address, STATION };
+      barn.tell({ ...event, data: station });
+      return acknowledged;
+    },
+    SET_API_config({ config }, _, command) {
+      const { parameter, value } = recordOf(command['data']);
+      config[`api_config_${textOf(parameter)}`] = value;
+      return acknowledged;
+    },
+  }),
+);
+
+export const feederArea: Area = { commands: [questions, changes], live: tellOfTrouble };

@@ -1,11 +1,13 @@
 /** The visits of the last four days, in the form that each generation of feeders gives them. */
-import type { Barn, Clock } from './barn.ts';
-import { dayOf, daySeconds, pause, sumsOf } from './drinking.ts';
-import type { Day, Visit } from './drinking.ts';
+import type { Area } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import type { Clock } from '../clock.ts';
+import { dayOf, daySeconds, pause, sumsOf } from '../drinking.ts';
+import type { Day, Visit } from '../drinking.ts';
 import { feederCommands } from './feeders.ts';
-import type { Calf } from './herd.ts';
-import { intOf, textOf } from './wire.ts';
-import type { Message } from './wire.ts';
+import type { Calf } from '../herd.ts';
+import { intOf, textOf } from '../wire.ts';
+import type { Message } from '../wire.ts';
 
 /** The first feeders give each visit with its times, later ones as a part of the day. */
 const isOld = ({ feeder }: Calf) => intOf(feeder.controller.version) < 1001000;
@@ -50,7 +52,7 @@ function historyDay(calf: Calf, back: number, clock: Clock): Message {
   };
 }
 
-export const historyCommands = feederCommands({
+const commands = feederCommands({
   GET_CALF_history(_, { calves, clock }, command) {
     const calf = calves.get(textOf(command['CALF_iso']));
     if (!calf) return undefined;
@@ -73,3 +75,5 @@ export function tellOfVisit(barn: Barn, calf: Calf, day: number, visit: Visit): 
     },
   });
 }
+
+export const historyArea: Area = { commands: [commands] };

@@ -1,11 +1,11 @@
 /** Weighing stations: their weighings, and what they make of them. */
-import type { Barn } from './barn.ts';
-import type { Commands, Request } from './commands.ts';
+import type { Area, Commands, Request } from '../area.ts';
+import type { Barn } from '../barn.ts';
 import type { Device } from './devices.ts';
-import { daySeconds, weightOn } from './drinking.ts';
-import type { Calf } from './herd.ts';
-import { recordOf, textOf } from './wire.ts';
-import type { Message } from './wire.ts';
+import { daySeconds, weightOn } from '../drinking.ts';
+import type { Calf } from '../herd.ts';
+import { recordOf, textOf } from '../wire.ts';
+import type { Message } from '../wire.ts';
 
 /** Days between two weighings of a calf, and ages at which its weight is looked at. */
 const everyDays = 14;
@@ -162,7 +162,7 @@ const fromScale =
     return { mqtt_return: 0, data };
   };
 
-export const scaleCommands: Commands = {
+const commands: Commands = {
   'pj_api:list_weighing': fromScale((scales, barn) => {
     const list = scales.flatMap((scale) =>
       weighedBy(barn, scale).flatMap((calf) =>
@@ -218,3 +218,5 @@ export const scaleCommands: Commands = {
     };
   }),
 };
+
+export const scaleArea: Area = { commands: [commands] };

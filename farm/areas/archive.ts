@@ -1,13 +1,15 @@
 /** A calf's whole stay on the feeder, day by day and in sum, and the archive of those who left. */
-import type { Barn } from './barn.ts';
-import { between, chance } from './chance.ts';
-import { dayOf, daySeconds, lifeBefore, sumsOf, weightOn } from './drinking.ts';
+import { stateOf } from '../area.ts';
+import type { Area } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import { between, chance } from '../chance.ts';
+import { dayOf, daySeconds, lifeBefore, sumsOf, weightOn } from '../drinking.ts';
 import { feederCommands } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
-import { newCalf } from './herd.ts';
-import type { Calf } from './herd.ts';
-import { textOf } from './wire.ts';
-import type { Message } from './wire.ts';
+import { newCalf } from '../herd.ts';
+import type { Calf } from '../herd.ts';
+import { textOf } from '../wire.ts';
+import type { Message } from '../wire.ts';
 
 const hasScale = ({ packet }: Feeder) => packet >= 1005000;
 
@@ -81,19 +83,21 @@ function summary(calf: Calf, { clock }: Barn): Message {
 }
 
 /** Calves of each feeder that were weaned in the past months. */
-export const newArchive = (barn: Barn, size: number): Calf[] =>
-  barn.feeders.flatMap((feeder, at) =>
-    Array.from({ length: size }, (_, place) => {
+export const archiveOf = stateOf((barn): Calf[] =>
+  barn.feeders.flatMap((feeder, at) => {
+    const size = barn.size === 'large' ? 40 : 6;
+    return Array.from({ length: size }, (_, place) => {
       const number = 5000 + at * size + place;
       const calf = newCalf(barn, feeder, number, between(chance(barn.seed, number), 75, 300));
       return { ...calf, detached: calf.born + 70 };
-    }),
-  );
+    });
+  }),
+);
 
 /** Name of an archived calf's file, by which the app asks for it. */
 export const fileOf = ({ CALF_iso, detached }: Calf) => `calf_${CALF_iso}_${detached}.json`;
 
-export const lifetimeCommands = feederCommands({
+const commands = feederCommands({
   GET_CALF_detail(_, barn, command) {
     const calf = barn.calves.get(textOf(command['CALF_iso']));
     if (!calf) return undefined;
@@ -106,7 +110,7 @@ export const lifetimeCommands = feederCommands({
   },
 
   GET_ARCHIVE_CALVES({ controller }, barn) {
-    const own = barn.archive.filter(({ feeder }) => feeder.controller === controller);
+    const own = archiveOf(barn).filter(({ feeder }) => feeder.controller === controller);
     const records = own.map((calf) => [
       fileOf(calf),
       {
@@ -126,7 +130,9 @@ export const lifetimeCommands = feederCommands({
     return { data: Object.fromEntries(records) as Message };
   },
   GET_ARCHIVE_CALF_detail(_, barn, { calf_archiv_filename }) {
-    const calf = barn.archive.find((calf) => fileOf(calf) === calf_archiv_filename);
+    const calf = archiveOf(barn).find((calf) => fileOf(calf) === calf_archiv_filename);
     return calf && { data: { days: daysOf(calf, barn), alarm: {}, health: [], notes: calf.notes } };
   },
 });
+
+export const archiveArea: Area = { commands: [commands] };

@@ -1,7 +1,10 @@
 /** Ear tags registered for assignment, with the calves and boxes that bear them. */
-import type { Barn } from './barn.ts';
-import type { Commands } from './commands.ts';
-import { recordOf, textOf } from './wire.ts';
+import { stateOf } from '../area.ts';
+import type { Area, Commands } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import { managed } from '../rights.ts';
+import { recordOf, textOf } from '../wire.ts';
+import { taxisOf } from './taxis.ts';
 
 interface Assignment {
   BoxNumber: number;
@@ -19,7 +22,9 @@ export interface EarTag {
 
 const free: Assignment = { BoxNumber: 0, BoxId: 0, TaxiId: '', CalfNumber: 0 };
 
-export function newEarTags({ calves, taxis }: Barn): EarTag[] {
+function newEarTags(barn: Barn): EarTag[] {
+  const { calves } = barn;
+  const taxis = taxisOf(barn);
   const tag = (LifeId: string, device?: string, use?: Partial<Assignment>): EarTag => ({
     LifeId,
     AvailableForAssignment: true,
@@ -45,18 +50,26 @@ export function newEarTags({ calves, taxis }: Barn): EarTag[] {
   return [...onCalves, ...onBoxes, ...spare];
 }
 
-export const earTagCommands: Commands = {
-  GET_ASSIGNABLE_LIFE_IDS: ({ barn }) => ({ answer: 'SUCCESS', data: barn.earTags }),
+const earTagsOf = stateOf(newEarTags);
+
+const questions: Commands = {
+  GET_ASSIGNABLE_LIFE_IDS: ({ barn }) => ({ answer: 'SUCCESS', data: earTagsOf(barn) }),
+};
+
+const changes = managed('life_ids/manage_life_ids', {
   SET_ASSIGNABLE_LIFE_ID({ barn, command }) {
     const { LifeId, AvailableForAssignment } = recordOf(command['data']);
     const life_id = textOf(LifeId);
     if (!/^\d{15}$/.test(life_id)) return { answer: 'ERROR' };
-    const known = barn.earTags.find((tag) => tag.LifeId === life_id);
+    const earTags = earTagsOf(barn);
+    const known = earTags.find((tag) => tag.LifeId === life_id);
     const tag = known ?? { LifeId: life_id, AvailableForAssignment: true, Devices: {} };
     tag.AvailableForAssignment = AvailableForAssignment === true;
-    if (!known) barn.earTags.push(tag);
-    if (!tag.AvailableForAssignment) barn.earTags.splice(barn.earTags.indexOf(tag), 1);
+    if (!known) earTags.push(tag);
+    if (!tag.AvailableForAssignment) earTags.splice(earTags.indexOf(tag), 1);
     barn.tell({ event_type: 'EVENT_ASSIGNABLE_LIFE_ID', data: tag });
     return { answer: 'SUCCESS' };
   },
-};
+});
+
+export const earTagArea: Area = { commands: [questions, changes] };

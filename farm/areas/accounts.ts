@@ -1,15 +1,15 @@
 /** Users of the farm server and the cloud: logging in, staying logged in, logging out. */
-import type { Barn } from './barn.ts';
-import { chance, digits } from './chance.ts';
-import type { Commands } from './commands.ts';
-import type { Connection } from './connection.ts';
-import type { Farm } from './farm.ts';
-import { summarySettings } from './lifetime.ts';
-import { rights } from './rights.ts';
-import type { Rights } from './rights.ts';
+import type { Area, Commands } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import { chance, digits } from '../chance.ts';
+import type { Connection } from '../connection.ts';
+import type { Farm } from '../farm.ts';
+import { summarySettings } from './archive.ts';
+import { rights } from '../rights.ts';
+import type { Rights } from '../rights.ts';
 import { newSettings, units } from './settings.ts';
-import { intOf, textOf } from './wire.ts';
-import type { Message } from './wire.ts';
+import { intOf, textOf } from '../wire.ts';
+import type { Message } from '../wire.ts';
 
 export interface User {
   user_id: number;
@@ -67,10 +67,12 @@ export class Accounts {
   private readonly seed: number;
   private readonly sessions = new Map<string, User>();
   private readonly withdrawn = new Set<string>();
-  private logins = 0;
+  private logins: number;
 
-  constructor(seed: number, timezone: string) {
+  /** `began`: Unix seconds. Logins count on from there, so that a restart gives no token twice. */
+  constructor(seed: number, timezone: string, began: number) {
     this.seed = seed;
+    this.logins = began;
     for (const { settings } of this.users) settings['timezone'] = timezone;
   }
 
@@ -80,7 +82,11 @@ export class Accounts {
     return [user.user_id, farm_id, login, proof].join('-');
   }
 
-  newLoginToken = (user: User, farm_id: number) => this.token(user, farm_id, ++this.logins);
+  /** Another one than `known`, with which the user may have come. */
+  newLoginToken(user: User, farm_id: number, known = ''): string {
+    const token = this.token(user, farm_id, ++this.logins);
+    return token === known ? this.newLoginToken(user, farm_id) : token;
+  }
 
   newSession(user: User): string {
     const session = digits(chance(this.seed, 'session', ++this.logins), 32);
@@ -141,12 +147,12 @@ function loginRecord(farm: Farm, connection: Connection, user: User, login_token
 }
 
 /** Who asks to be let in, and to which farm: by token, or by name and password. */
-function admit({ farm, connection, command }: Visit): { user?: User; barn?: Barn; token?: string } {
+function admit({ farm, connection, command }: Visit): { user?: User; barn?: Barn } {
   const { accounts, barns, home } = farm;
   const token = textOf(command['login_token']);
   if (token) {
     const known = accounts.byLoginToken(token);
-    return known ? { user: known.user, barn: barns.get(known.farm_id) ?? home, token } : {};
+    return known ? { user: known.user, barn: barns.get(known.farm_id) ?? home } : {};
   }
   if (command['service_connection_token'] === 'service') {
     return { user: accounts.byName('service'), barn: home };
@@ -160,9 +166,11 @@ function admit({ farm, connection, command }: Visit): { user?: User; barn?: Barn
 function login(visit: Visit): Message {
   const { farm, connection, command } = visit;
   if (isTooOld(command['version'])) return { message: 'WRONG_VERSION' };
-  const { user, barn, token } = admit(visit);
+  const { user, barn } = admit(visit);
   if (!user || !barn) return { message: 'DENIED' };
-  const login_token = token ?? farm.accounts.newLoginToken(user, barn.farm_id);
+  // Each login has a token of its own. The app withdraws the last one when it has the new one.
+  const known = textOf(command['login_token']);
+  const login_token = farm.accounts.newLoginToken(user, barn.farm_id, known);
   const choosing = user.technician && connection.side === 'cloud';
   const chosen = farm.barns.get(intOf(command['farm_id'])) ?? farm.nowhere;
   connection.user = user;
@@ -209,7 +217,7 @@ export const entryCommands = new Map<string, (visit: Visit) => Message | undefin
   }),
 );
 
-export const accountCommands: Commands = {
+const commands: Commands = {
   AGREE_PRIVACY({ user }) {
     user.agreed = true;
     return { message: 'SUCCESS' };
@@ -232,3 +240,5 @@ export const accountCommands: Commands = {
     return { message: 'SUCCESS', user_access: user.user_access };
   },
 };
+
+export const accountArea: Area = { commands: [commands] };

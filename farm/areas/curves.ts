@@ -1,10 +1,12 @@
 /** The feeding groups of a feeder with their curves: what a calf gets at which age. */
-import type { Barn } from './barn.ts';
-import { curve as dailyMilk } from './drinking.ts';
+import type { Area } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import { curve as dailyMilk } from '../drinking.ts';
+import { managed } from '../rights.ts';
 import { acknowledged, feederCommands, refused } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
-import { intOf, recordOf } from './wire.ts';
-import type { Message } from './wire.ts';
+import { intOf, recordOf } from '../wire.ts';
+import type { Message } from '../wire.ts';
 
 type Points = readonly (readonly [day: number, value: number])[];
 /** By graph number, each in the form of the feeder's generation. */
@@ -88,24 +90,31 @@ const edit =
     return acknowledged;
   };
 
-export const curveCommands = feederCommands({
+const questions = feederCommands({
   GET_GROUP_options: ({ groups }) => ({
     data: Object.fromEntries(groups.map(({ options }, at) => [at, options])),
   }),
   GET_GROUP_graph: (feeder, _, { GROUP_nr }) => ({ data: graphsOf(feeder, GROUP_nr) }),
   GET_GROUP_graphs: (feeder, _, { GROUP_nr }) => ({ data: graphsOf(feeder, GROUP_nr) }),
-
-  SET_GROUP_options: edit(({ options }, data) => Object.assign(options, data)),
-  SET_GROUP_graph: edit((_, { GROUP_graph, curve }, feeder, GROUP_nr) => {
-    const graphs = graphsOf(feeder, GROUP_nr);
-    if (graphs) graphs[intOf(GROUP_graph)] = recordOf(curve);
-  }),
-  CURVE_clear: edit((group) => (group.options = newOptions(0))),
-  CURVE_std: edit((group, { amount, receipt }, { packet }) => {
-    group.options = newOptions(1, receipt === 'mat' ? 0 : 1);
-    group.graphs = standardGraphs(packet, amount === 'restrictiv' ? 0.8 : 1);
-  }),
-  CURVE_copy: edit((group, { source }, { groups }) => {
-    Object.assign(group, structuredClone(groups[intOf(source)]));
-  }),
 });
+
+const changes = managed(
+  'feeder/feeder_curves',
+  feederCommands({
+    SET_GROUP_options: edit(({ options }, data) => Object.assign(options, data)),
+    SET_GROUP_graph: edit((_, { GROUP_graph, curve }, feeder, GROUP_nr) => {
+      const graphs = graphsOf(feeder, GROUP_nr);
+      if (graphs) graphs[intOf(GROUP_graph)] = recordOf(curve);
+    }),
+    CURVE_clear: edit((group) => (group.options = newOptions(0))),
+    CURVE_std: edit((group, { amount, receipt }, { packet }) => {
+      group.options = newOptions(1, receipt === 'mat' ? 0 : 1);
+      group.graphs = standardGraphs(packet, amount === 'restrictiv' ? 0.8 : 1);
+    }),
+    CURVE_copy: edit((group, { source }, { groups }) => {
+      Object.assign(group, structuredClone(groups[intOf(source)]));
+    }),
+  }),
+);
+
+export const curveArea: Area = { commands: [questions, changes] };

@@ -1,9 +1,11 @@
 /** Milk taxis: the boxes they feed, the process that runs, and how they keep in step with the server. */
-import type { Barn, Clock } from './barn.ts';
-import { between, chance } from './chance.ts';
-import type { Commands, Request } from './commands.ts';
-import { daySeconds } from './drinking.ts';
-import type { Message } from './wire.ts';
+import { stateOf } from '../area.ts';
+import type { Area, Commands, Request } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import type { Clock } from '../clock.ts';
+import { between, chance } from '../chance.ts';
+import { daySeconds } from '../drinking.ts';
+import type { Message } from '../wire.ts';
 
 interface Box {
   box_id: number;
@@ -26,7 +28,7 @@ export interface Taxi {
   boxes: Box[];
 }
 
-export function newTaxis({ devices, seed, clock: { day } }: Barn): Taxi[] {
+function newTaxis({ devices, seed, began: { day } }: Barn): Taxi[] {
   return Object.values(devices)
     .flatMap(({ devices }) => Object.values(devices ?? {}))
     .filter(({ type }) => type === 'PVN4')
@@ -48,6 +50,8 @@ export function newTaxis({ devices, seed, clock: { day } }: Barn): Taxi[] {
     });
 }
 
+export const taxisOf = stateOf(newTaxis);
+
 /** The working day of a taxi: what, when and for how long, in minutes. */
 const plan = [
   { type: 'Pasteurisieren', start: 300, length: 45, output: 0x228 },
@@ -68,7 +72,7 @@ const stepOf = (taxi: Taxi, clock: Clock) =>
   });
 
 /** The process that runs on a taxi, with a reading for every minute so far. */
-export function processOf(taxi: Taxi, clock: Clock): Message | undefined {
+function processOf(taxi: Taxi, clock: Clock): Message | undefined {
   const step = plan[stepOf(taxi, clock)];
   if (!step) return undefined;
   const passed = Math.floor((minutes(taxi, clock) - step.start) * 60);
@@ -98,7 +102,7 @@ function tankAt(type: string, part: number) {
 }
 
 /** A taxi's own report on its outputs, its radio link and its tank. */
-export function reportOf(taxi: Taxi, clock: Clock): Message {
+function reportOf(taxi: Taxi, clock: Clock): Message {
   const step = plan[stepOf(taxi, clock)];
   const part = step ? (minutes(taxi, clock) - step.start) / step.length : 0;
   return {
@@ -201,8 +205,8 @@ function syncStates(taxis: Taxi[], { now }: Clock): Message[] {
 const ofServer =
   (data: (taxis: Taxi[], clock: Clock) => unknown) =>
   ({ barn, command }: Request): Message => {
-    const velmora = command['velmora'] ?? barn.taxis[0]?.velmora;
-    const taxis = barn.taxis.filter((taxi) => taxi.velmora === velmora);
+    const velmora = command['velmora'] ?? taxisOf(barn)[0]?.velmora;
+    const taxis = taxisOf(barn).filter((taxi) => taxi.velmora === velmora);
     // A server without taxis sends no data: an empty answer would wipe those of the others.
     return { message: 'SUCCESS', velmora, ...(taxis[0] && { data: data(taxis, barn.clock) }) };
   };
@@ -210,7 +214,7 @@ const ofServer =
 const byTaxi = (taxis: Taxi[], value: (taxi: Taxi) => Message | undefined): Message =>
   Object.fromEntries(taxis.map((taxi) => [taxi.mac, value(taxi)]));
 
-export const taxiCommands: Commands = {
+const commands: Commands = {
   GET_pvn4_boxes: ofServer((taxis, clock) =>
     taxis.flatMap((taxi) => taxi.boxes.map((box) => boxRecord(taxi, box, clock))),
   ),
@@ -223,9 +227,9 @@ export const taxiCommands: Commands = {
 };
 
 /** Tells what changed on the taxis between two moments. */
-export function tellOfTaxis(barn: Barn, before: Clock): void {
+function tellOfTaxis(barn: Barn, before: Clock): void {
   const { clock } = barn;
-  for (const taxi of barn.taxis) {
+  for (const taxi of taxisOf(barn)) {
     const { mac: taxi_id, velmora } = taxi;
     if (stepOf(taxi, before) !== stepOf(taxi, clock)) {
       const process = processOf(taxi, clock) ?? null;
@@ -247,3 +251,5 @@ export function tellOfTaxis(barn: Barn, before: Clock): void {
     }
   }
 }
+
+export const taxiArea: Area = { commands: [commands], live: tellOfTaxis };

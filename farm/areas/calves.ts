@@ -1,13 +1,29 @@
 /** What a feeder tells about its calves, and what users may change. */
-import type { Barn, Clock } from './barn.ts';
-import type { Commands } from './commands.ts';
+import type { Area, Commands } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import { chance, pick } from '../chance.ts';
+import { beginnings } from '../clock.ts';
+import type { Clock } from '../clock.ts';
+import { archiveOf } from './archive.ts';
 import { groupsInUse } from './curves.ts';
-import { dayOf, daySeconds, isIll, lifeBefore, pause, sumsOf, weightOn } from './drinking.ts';
+import { tellOfVisit } from './history.ts';
+import { calfNews, notify } from './notifications.ts';
+import {
+  dayOf,
+  daySeconds,
+  isIll,
+  lifeBefore,
+  pause,
+  sumsOf,
+  visitsBetween,
+  weightOn,
+} from '../drinking.ts';
 import { acknowledged, feederCommands, refused } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
-import type { Calf } from './herd.ts';
-import { intOf, recordOf, textOf } from './wire.ts';
-import type { Message } from './wire.ts';
+import type { Calf } from '../herd.ts';
+import { managed } from '../rights.ts';
+import { intOf, recordOf, textOf } from '../wire.ts';
+import type { Message } from '../wire.ts';
 
 const alarm = (state: boolean, value: number | null) => ({ state: state ? 1 : 0, value });
 
@@ -45,7 +61,7 @@ function rightOf(calf: Calf, { day, seconds, midnight }: Clock) {
   return { credit: has ? Math.min(portion, Math.max(open, 300)) : 0, next: midnight + next, has };
 }
 
-export const hasRight = (calf: Calf, clock: Clock) => rightOf(calf, clock).has;
+const hasRight = (calf: Calf, clock: Clock) => rightOf(calf, clock).has;
 
 /** The calf's record as its feeder sends it. */
 export function calfRecord(calf: Calf, clock: Clock): Message {
@@ -126,7 +142,7 @@ export const calvesOf = ({ calves }: Barn, feeder: Feeder) =>
 const controllerOf = ({ address }: Feeder) => address.api ?? address.vorda_api;
 
 /** Who stands on a feeder, with the milk that waits for each. */
-export function calfList(feeder: Feeder, barn: Barn): Message {
+function calfList(feeder: Feeder, barn: Barn): Message {
   const { clock } = barn;
   const own = calvesOf(barn, feeder);
   // The feeders of one controller share its calves: each names those of the others as not its own.
@@ -155,7 +171,7 @@ export function calfList(feeder: Feeder, barn: Barn): Message {
 }
 
 /** Tells the apps about a calf that changed. */
-export function tellOfCalf(barn: Barn, calf: Calf): void {
+function tellOfCalf(barn: Barn, calf: Calf): void {
   const { address, KRV_number } = calf.feeder;
   const data = calfRecord(calf, barn.clock);
   const event = { ...address, KRV_number };
@@ -164,7 +180,7 @@ export function tellOfCalf(barn: Barn, calf: Calf): void {
   barn.tell({ event_type: 'EVENT_ALARM', ...event, data: alarm });
 }
 
-export function tellOfList(barn: Barn, feeder: Feeder): void {
+function tellOfList(barn: Barn, feeder: Feeder): void {
   const { address, KRV_number } = feeder;
   barn.tell({ event_type: 'EVENT_LIST', ...address, KRV_number, data: calfList(feeder, barn) });
 }
@@ -187,7 +203,7 @@ function leave(feeder: Feeder, barn: Barn, CALF_iso: unknown): Message | undefin
   const calf = barn.calves.get(textOf(CALF_iso));
   if (calf?.feeder !== feeder) return undefined;
   barn.calves.delete(calf.CALF_iso);
-  barn.archive.push({ ...calf, detached: barn.clock.day });
+  archiveOf(barn).push({ ...calf, detached: barn.clock.day });
   tellOfList(barn, feeder);
   return acknowledged;
 }
@@ -201,12 +217,18 @@ const allCalves = (feeder: Feeder, barn: Barn) => ({
   ),
 });
 
-export const calfCommands: Commands = {
-  ...feederCommands({
-    GET_ALL_CALVES: allCalves,
-    GET_CALVES: allCalves,
-    GET_LIST: (feeder, barn) => ({ data: calfList(feeder, barn) }),
+const questions = feederCommands({
+  GET_ALL_CALVES: allCalves,
+  GET_CALVES: allCalves,
+  GET_LIST: (feeder, barn) => ({ data: calfList(feeder, barn) }),
+  GET_NOTES: (_, barn, { CALF_iso }) => ({
+    data: barn.calves.get(textOf(CALF_iso))?.notes ?? [],
+  }),
+});
 
+const changes = managed(
+  'feeder/feeder_calf_list',
+  feederCommands({
     SET_CALF_values: change((calf, data, { clock }) => ({
       ...(data['CALF_number'] !== undefined && { CALF_number: intOf(data['CALF_number']) }),
       ...(data['CALF_grp'] !== undefined && { group: intOf(data['CALF_grp']) }),
@@ -223,12 +245,10 @@ export const calfCommands: Commands = {
     CALF_chancel: remove,
     SET_ARCHIVE_CALF: (feeder, barn, { CALF_iso }) =>
       leave(feeder, barn, CALF_iso) ? { message: 'OK' } : { message: 'ERROR' },
-
-    GET_NOTES: (_, barn, { CALF_iso }) => ({
-      data: barn.calves.get(textOf(CALF_iso))?.notes ?? [],
-    }),
   }),
+);
 
+const notes: Commands = {
   SET_NOTE({ barn, command }) {
     const calf = barn.calves.get(textOf(command['CALF_iso']));
     if (!calf) return { message: 'ERROR' };
@@ -236,5 +256,56 @@ export const calfCommands: Commands = {
     calf.notes.push({ time_start: barn.now(), user, text: textOf(text) });
     barn.tell({ event_type: 'EVENT_NOTE', data: { iso: calf.CALF_iso } });
     return { message: 'SUCCESS' };
+  },
+};
+
+/** Lets a calf feed elsewhere from now on. Its old feeder tells first that it has gone. */
+export function moveCalf(barn: Barn, calf: Calf, feeder: Feeder): void {
+  const moved = { ...calf, feeder };
+  barn.calves.set(calf.CALF_iso, moved);
+  tellOfList(barn, calf.feeder);
+  tellOfList(barn, feeder);
+  tellOfCalf(barn, moved);
+}
+
+/** Now and then a calf discovers the other feeder of its controller. */
+function wander(barn: Barn, before: Clock): void {
+  for (const time of beginnings(1800, before, barn.clock)) {
+    const draw = chance(barn.seed, 'wander', time);
+    const calf = pick(draw, [...barn.calves.values()]);
+    const others = barn.feeders.filter(
+      (feeder) => feeder !== calf.feeder && feeder.controller === calf.feeder.controller,
+    );
+    if (others.length > 0) moveCalf(barn, calf, pick(draw, others));
+  }
+}
+
+function drink(barn: Barn, before: Clock): void {
+  const changed = new Set<Feeder>();
+  const isNewDay = before.day !== barn.clock.day;
+  for (const calf of barn.calves.values()) {
+    let drank = false;
+    for (const [day, visit] of visitsBetween(calf, before, barn.clock)) {
+      drank = true;
+      if (visit.consumed > 0) calf.forced = false;
+      // Visits of past days reach the app with the new histories.
+      if (day === barn.clock.day) tellOfVisit(barn, calf, day, visit);
+    }
+    // A calf that stays away for too long is an alarm as well.
+    const isNewAlarm = isInAlarm(calf, barn.clock) && !isInAlarm(calf, before);
+    const isNewRight = hasRight(calf, barn.clock) !== hasRight(calf, before);
+    if (!drank && !isNewDay && !isNewAlarm && !isNewRight) continue;
+    tellOfCalf(barn, calf);
+    changed.add(calf.feeder);
+    if (isNewAlarm) notify(barn, calfNews(calf, barn.now()));
+  }
+  for (const feeder of changed) tellOfList(barn, feeder);
+}
+
+export const calfArea: Area = {
+  commands: [questions, changes, notes],
+  live(barn, before) {
+    drink(barn, before);
+    wander(barn, before);
   },
 };

@@ -1,7 +1,8 @@
 /** The settings that the server keeps for each user, its unit table, and its link to the internet. */
-import type { Commands } from './commands.ts';
-import { recordOf, textOf } from './wire.ts';
-import type { Message } from './wire.ts';
+import { stateOf } from '../area.ts';
+import type { Area, Commands } from '../area.ts';
+import { recordOf, textOf } from '../wire.ts';
+import type { Message } from '../wire.ts';
 
 const unit = (
   id: number,
@@ -65,7 +66,20 @@ export const newSettings = (roles: Message): Message => ({
   ...roles,
 });
 
-export const settingsCommands: Commands = {
+const internetOf = stateOf((): Message => ({
+  internet: '1',
+  v_internet_access: 1,
+  v_internet_cloud: 1,
+  v_internet_remote: 1,
+}));
+
+/** Saved filters by the list they belong to. */
+const filtersOf = stateOf((): Message => ({
+  calves_list_filter_settings: [],
+  boxes_list_filter_settings: [],
+}));
+
+const commands: Commands = {
   GET_SETTINGS: ({ user }) => ({ message: 'SUCCESS', data: user.settings }),
   SET_SETTINGS({ barn, command, user }) {
     Object.assign(user.settings, recordOf(command['data']));
@@ -73,10 +87,10 @@ export const settingsCommands: Commands = {
     return { message: 'SUCCESS' };
   },
 
-  GET_INTERNET: ({ barn }) => ({ message: 'SUCCESS', data: barn.internet }),
+  GET_INTERNET: ({ barn }) => ({ message: 'SUCCESS', data: internetOf(barn) }),
   SET_INTERNET_SETTINGS({ barn, command }) {
-    Object.assign(barn.internet, recordOf(command['data']));
-    barn.tell({ cmd: 'EVENT_INTERNET', data: barn.internet });
+    Object.assign(internetOf(barn), recordOf(command['data']));
+    barn.tell({ cmd: 'EVENT_INTERNET', data: internetOf(barn) });
     return { message: 'SUCCESS' };
   },
   // The reply has a name of its own.
@@ -85,11 +99,13 @@ export const settingsCommands: Commands = {
     data: { life_id_management: 'ONLINE', life_id_managementretval: 'ONLINE' },
   }),
 
-  GET_FILTER_SETTINGS: ({ barn }) => ({ message: 'SUCCESS', data: barn.filters }),
+  GET_FILTER_SETTINGS: ({ barn }) => ({ message: 'SUCCESS', data: filtersOf(barn) }),
   SET_FILTER_SETTINGS({ barn, command }) {
     const { filter_type, filter } = recordOf(command['data']);
-    barn.filters[textOf(filter_type)] = filter;
+    filtersOf(barn)[textOf(filter_type)] = filter;
     barn.tell({ cmd: 'EVENT_FILTER_SETTINGS', data: { filter_type, filter } });
     return { answer: 'SUCCESS' };
   },
 };
+
+export const settingsArea: Area = { commands: [commands] };

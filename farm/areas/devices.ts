@@ -1,7 +1,7 @@
 /** The machines of a farm: on-farm servers, feeders of every generation, taxis, hub and scale. */
-import type { Barn, BarnOptions } from './barn.ts';
-import { chance, digits } from './chance.ts';
-import type { Commands } from './commands.ts';
+import type { Area } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import { chance, digits } from '../chance.ts';
 
 /** A feeder as its controller lists it. */
 export interface FeederEntry {
@@ -72,10 +72,7 @@ const largePlans: Plan[][] = [
   })),
 ];
 
-export function newServers(
-  { seed, farm_id, now }: Barn,
-  size: BarnOptions['size'],
-): Record<string, Device> {
+export function newServers({ seed, farm_id, now, size }: Barn): Record<string, Device> {
   const draw = chance(seed, 'devices');
   const mac = () => digits(draw, 12).toUpperCase();
   let device_id = farm_id * 1000;
@@ -123,9 +120,13 @@ export function newServers(
   return Object.fromEntries(servers);
 }
 
-export const deviceCommands: Commands = {
-  GET_DEVICES: ({ barn }) => ({
-    message: 'SUCCESS',
-    data: { farm_id: barn.farm_id, devices: barn.devices },
-  }),
+export const deviceArea: Area = {
+  commands: [
+    {
+      GET_DEVICES: ({ barn }) => ({
+        message: 'SUCCESS',
+        data: { farm_id: barn.farm_id, devices: barn.devices },
+      }),
+    },
+  ],
 };

@@ -1,12 +1,15 @@
 /** What the calves of a feeder drank together: by day, group, pen and station, and by half hour. */
-import type { Barn, Clock } from './barn.ts';
+import type { Area } from '../area.ts';
+import type { Barn } from '../barn.ts';
+import { beginnings } from '../clock.ts';
+import type { Clock } from '../clock.ts';
 import { calvesOf, isInAlarm } from './calves.ts';
-import { dayOf, daySeconds, isIll, sumsOf, weightOn } from './drinking.ts';
-import type { Visit } from './drinking.ts';
+import { dayOf, daySeconds, isIll, sumsOf, weightOn } from '../drinking.ts';
+import type { Visit } from '../drinking.ts';
 import { feederCommands } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
-import type { Calf } from './herd.ts';
-import type { Message } from './wire.ts';
+import type { Calf } from '../herd.ts';
+import type { Message } from '../wire.ts';
 
 const statisticDays = [0, 1, 2, 3, 4, 5];
 const mean = (sum: number, count: number) => (count ? Math.round((sum / count) * 10) / 10 : 0);
@@ -62,7 +65,7 @@ function by<Value>(keys: number[], count: (key: number) => Value): Record<string
 }
 
 /** The statistics of a controller cover all of its feeders. */
-export function statisticsOf({ controller }: Feeder, barn: Barn): Message {
+function statisticsOf({ controller }: Feeder, barn: Barn): Message {
   const { clock } = barn;
   const calves = [...barn.calves.values()].filter(({ feeder }) => feeder.controller === controller);
   const stations = Array.from({ length: Math.max(0, ...calves.map((calf) => calf.stations)) });
@@ -136,7 +139,7 @@ function visitOverview(calves: Calf[], { day, seconds }: Clock): Message[] {
   return overview;
 }
 
-export const statisticsCommands = feederCommands({
+const commands = feederCommands({
   GET_FEEDER_STATISTICS: (feeder, barn) => ({ data: statisticsOf(feeder, barn) }),
 
   GET_CONSUM_ALARM(feeder, barn) {
@@ -180,7 +183,7 @@ export const statisticsCommands = feederCommands({
 });
 
 /** The calves that stand in a station of this controller right now. */
-export function stationsOf(controller: string, { calves }: Barn, { day, seconds }: Clock): Message {
+function stationsOf(controller: string, { calves }: Barn, { day, seconds }: Clock): Message {
   const inside: Message = {};
   for (const calf of calves.values()) {
     if (calf.feeder.controller.device_mac !== controller) continue;
@@ -191,3 +194,30 @@ export function stationsOf(controller: string, { calves }: Barn, { day, seconds 
   }
   return inside;
 }
+
+const statisticsEvery = 600;
+
+function tellOfControllers(barn: Barn, before: Clock): void {
+  const { clock } = barn;
+  const counted = [...beginnings(statisticsEvery, before, clock)].length > 0;
+  const leaders = new Map(barn.feeders.map((feeder) => [feeder.controller, feeder]));
+  for (const [{ device_mac, type }, feeder] of leaders) {
+    const address = type === 'VORDA' ? { vorda_api: device_mac } : { api: device_mac };
+    if (before.day !== clock.day) barn.tell({ cmd: 'EVENT_CLEAR_history', api_mac: device_mac });
+    if (counted) {
+      const data = statisticsOf(feeder, barn);
+      barn.tell({ event_type: 'EVENT_FEEDER_STATISTICS', ...address, data });
+    }
+    if (counted && type === 'VORDA') {
+      const data = { vorda_last_online_timestamp: clock.now };
+      barn.tell({ event_type: 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP', ...address, data });
+    }
+    if (feeder.packet < 1005066) continue;
+    const inside = stationsOf(device_mac, barn, clock);
+    if (JSON.stringify(inside) !== JSON.stringify(stationsOf(device_mac, barn, before))) {
+      barn.tell({ event_type: 'EVENT_STATIONS', ...address, data: inside });
+    }
+  }
+}
+
+export const statisticsArea: Area = { commands: [commands], live: tellOfControllers };

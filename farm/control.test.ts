@@ -1,0 +1,36 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, expect, test } from 'vitest';
+import { control } from './control.ts';
+import { Farm } from './farm.ts';
+
+const farm = new Farm();
+const server = createServer((request, response) => void control(farm, request, response));
+await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+afterAll(() => {
+  farm.stop();
+  server.close();
+});
+
+async function post(wish: unknown): Promise<[number, string]> {
+  const { port } = server.address() as AddressInfo;
+  const body = JSON.stringify(wish);
+  const response = await fetch(`http://127.0.0.1:${port}/`, { method: 'POST', body });
+  return [response.status, await response.text()];
+}
+
+test('a wish that the farm does not understand is told and changes nothing', async () => {
+  const good = [{ cmd: 'SET_NOTE', nth: 2, refuse: true }];
+  expect(await post({ mishaps: good, delay: 5 })).toMatchObject([200, /"delay":5/]);
+  for (const [wish, word] of [
+    [{ delays: 3 }, 'delays'],
+    [{ delay: '3' }, 'delay'],
+    [{ mishaps: [{ refuse: true }] }, 'cmd'],
+    [{ mishaps: [{ cmd: 'SET_NOTE', refused: true }] }, 'refused'],
+  ] as const) {
+    expect(await post(wish)).toEqual([400, expect.stringContaining(`"${word}"`)]);
+  }
+  expect(farm.disturbance).toMatchObject({ mishaps: good, delay: 5 });
+  await post({ calm: true });
+  expect(farm.disturbance).toMatchObject({ mishaps: [], delay: 0 });
+});
