@@ -15,6 +15,7 @@ import { PageFrame } from './page-frame';
 import type { SideMenuState } from './page-frame';
 import { PageHistory } from './page-history';
 import type { PageParams, PageRouter } from './page-router';
+import { PassingMinute } from './passing-minute';
 import { PushNotifications } from './push-registration';
 import type { PushRegistration } from './push-registration';
 import { SharedFlags } from './shared-flags';
@@ -54,6 +55,10 @@ export class Config extends SharedFlags {
   readonly open_modals = this.dialogs.open_modals.asReadonly();
   private readonly loading = new LoadingScreen();
   readonly loadingscreen = this.loading.state.asReadonly();
+
+  private readonly passing = new PassingMinute();
+  /** Unix seconds of the current minute, for ages and waiting times. */
+  readonly minute = this.passing.minute.asReadonly();
 
   private readonly push = new PushNotifications();
   private readonly notices = new SystemNotices();
@@ -98,6 +103,8 @@ export class Config extends SharedFlags {
   /** Waits for the device, then wires every service once. */
   start(): void {
     const { device } = this.platform;
+    this.passing.run();
+    device.onResume(this.passing.run);
     this.size.watch(device, this.isIos(), () => this.post('VIEWPORT_CHANGED'));
     void followDevice(this.platform, this.services(), this.notices)
       .then(() => this.push.register(this.platform))
@@ -109,6 +116,7 @@ export class Config extends SharedFlags {
   /** Ends what runs by itself. */
   stop(): void {
     this.size.stop();
+    this.passing.stop();
     this.notices.pause();
   }
 

@@ -111,6 +111,11 @@ export class LoginService {
     return this.user_login().farm_id ?? this.services.config.getTechnicianFarmId();
   }
 
+  /** When the user accepted the notice of use of the health check; the next login tells it. */
+  get timestamp_healthscorer_agreement(): number | undefined {
+    return this.user_login().timestamp_healthscorer_agreement;
+  }
+
   getLoginToken(): string | undefined {
     return this.user_login().login_token;
   }

@@ -35,6 +35,8 @@ export class SharedFlags {
   readonly last_update_calf_list = signal('');
   /** The page's content is at its top. */
   readonly page_scrollbar_top = signal(true);
+  /** The page's content is scrolled to its end. */
+  readonly page_scrollbar_bottom = signal(false);
 
   // The select that lies over the whole app. Its page fills the fields and closes it.
   readonly show_select = signal(false);

@@ -23,7 +23,11 @@ function setUp(kind: PlatformKind = 'web') {
   const platform = testPlatform({ kind });
   const dataHandler = new DataHandler(platform);
   const converters = new Converters(platform);
-  const config = { automatic_timezone: 'Europe/Berlin', page_scrollbar_top: signal(false) };
+  const config = {
+    automatic_timezone: 'Europe/Berlin',
+    page_scrollbar_top: signal(false),
+    page_scrollbar_bottom: signal(false),
+  };
   const opened: string[] = [];
   converters.initClasses(
     fakeServices({

@@ -157,21 +157,21 @@ export class Converters {
   /** From the server's base unit to a chosen one, or from a chosen one back. */
   calcunits(
     from: UnitId | undefined,
-    to: UnitId,
+    to: UnitId | undefined,
     value: unknown,
     asNumber: true,
     decimals?: number,
   ): number | undefined;
   calcunits(
     from: UnitId | undefined,
-    to: UnitId,
+    to: UnitId | undefined,
     value: unknown,
     asNumber?: false,
     decimals?: number,
   ): string | undefined;
   calcunits(
     from: UnitId | undefined,
-    to: UnitId,
+    to: UnitId | undefined,
     value: unknown,
     asNumber = false,
     decimals?: number,
@@ -181,7 +181,7 @@ export class Converters {
     return asNumber && text !== undefined ? Number(text) : text;
   }
 
-  getUnits(id: UnitId): string {
+  getUnits(id: UnitId | undefined): string {
     return unitName(
       id,
       this.services?.dataHandler.getUnits() ?? {},
@@ -204,11 +204,11 @@ export class Converters {
     return earTags.convertEarTag(lom, target, this.lomLength(), length);
   }
 
-  getLOM_Nummerisch15ToAlpha2(lom: string, length = this.lomLength()): string {
+  getLOM_Nummerisch15ToAlpha2(lom = '', length = this.lomLength()): string {
     return earTags.toLetters(lom, length);
   }
 
-  isValidLOM(lom: string, correct = false): boolean {
+  isValidLOM(lom = '', correct = false): boolean {
     return earTags.isEarTag(correct ? earTags.withoutLeadingZeros(lom) : lom, this.lomLength());
   }
 
@@ -267,6 +267,7 @@ export class Converters {
 
   readonly dataURItoBlob = files.blobOf;
   readonly readFile = files.readAsBase64;
+  readonly getFileReader = () => new FileReader();
   readonly isJpgOrPngFile = files.pictureMark;
   readonly base64ToMegaBytes = files.megabytes;
 
@@ -328,7 +329,10 @@ export class Converters {
     this.isScrolling = true;
     setTimeout(() => {
       this.isScrolling = false;
-      this.services?.config.page_scrollbar_top.set((target as Element | null)?.scrollTop === 0);
+      const { scrollTop, scrollHeight, clientHeight } = target as Element;
+      this.services?.config.page_scrollbar_top.set(scrollTop === 0);
+      // A zoomed page stops at a fraction of a pixel.
+      this.services?.config.page_scrollbar_bottom.set(scrollTop + clientHeight > scrollHeight - 2);
       this.services?.dataHandler.sendMessageCallback('TRIGGER_CHANGE_DETECTION', 'footer');
     }, 250);
   }

@@ -8,7 +8,7 @@ const numericLength = 15;
 const defaultLength = 12;
 
 /** Some ear tags come with the zeros of the numeric form behind their letters. */
-export function withoutLeadingZeros(tag: string): string {
+export function withoutLeadingZeros(tag = ''): string {
   return tag.length >= 14 ? tag.replace(/^([a-z]{2})0+(\d*)$/i, '$1$2') : tag;
 }
 

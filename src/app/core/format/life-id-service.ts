@@ -37,8 +37,8 @@ export class LifeIdService {
     return toNumeric15(lifeId);
   }
 
-  displayLifeId(lifeId: string): string {
-    return display(lifeId, this.displayLength());
+  displayLifeId(lifeId: string | undefined): string {
+    return display(lifeId ?? '', this.displayLength());
   }
 
   /** Stands for an ear tag that a calf has not got yet. */
@@ -46,8 +46,8 @@ export class LifeIdService {
     return 'XX-XXXXXXXXXXXX'.slice(0, this.displayLength() + 3);
   }
 
-  isValidLom(lifeId: string): boolean {
-    return isLifeId(lifeId);
+  isValidLom(lifeId: string | undefined): boolean {
+    return isLifeId(lifeId ?? '');
   }
 
   isAlpha(lifeId: string): boolean {
@@ -66,7 +66,7 @@ export class LifeIdService {
     return fillZeros(digits);
   }
 
-  getCountryFromNumericLifeId(lifeId: string): string | undefined | false {
+  getCountryFromNumericLifeId(lifeId = ''): string | undefined | false {
     return lifeId.length >= 3 && lettersByDigits.get(lifeId.slice(0, 3));
   }
 

@@ -20,11 +20,11 @@ function factorOf(units: UnitTable, id: number | undefined): number {
 export function convertUnit(
   units: UnitTable,
   from: number | string | undefined,
-  to: number | string,
+  to: number | string | undefined,
   value: unknown,
   decimals?: number,
 ): string | undefined {
-  const unit = units[to];
+  const unit = units[to ?? ''];
   if (!unit || from === undefined || value === undefined || value === null) {
     return undefined;
   }
@@ -43,10 +43,11 @@ export function convertUnit(
 }
 
 export function unitName(
-  id: number | string,
+  id: number | string | undefined,
   units: UnitTable,
   { translations }: Settings,
 ): string {
+  if (id === undefined) return '';
   const key = units[id]?.einheiten_label ?? '';
   return textOf(translations?.[key]) ?? `${id} (n.t.)`;
 }

@@ -2,10 +2,12 @@
 import type { ServerMessage } from '../transport/protocol';
 import { isRecord, recordOf } from '../values';
 import { copyAddress } from './feeder-address';
+import { Changes } from './changes';
 import type { ArchiveCalf } from './records';
 
 export class CalfArchive {
   private readonly calves = new Map<string, ArchiveCalf>();
+  private readonly changes = new Changes();
 
   receive(message: ServerMessage): void {
     const { api, feeder, vorda_api, vorda_feeder } = message;
@@ -18,13 +20,16 @@ export class CalfArchive {
       const name = [api, feeder, vorda_api, vorda_feeder, calf.id ?? calf.calf_archiv_filename];
       this.calves.set(JSON.stringify(name), calf);
     }
+    this.changes.tell();
   }
 
   list(): ArchiveCalf[] {
+    this.changes.watch();
     return [...this.calves.values()];
   }
 
   clear(): void {
     this.calves.clear();
+    this.changes.tell();
   }
 }

@@ -18,8 +18,8 @@ const message = (address: FeederAddress, data: unknown, more: object = {}): Serv
   ...more,
   data: structuredClone(data),
 });
-const list = (address: FeederAddress, calves: object, more: object = {}) =>
-  message(address, { calves, ...more });
+const list = (address: FeederAddress, calves: object, more: object = {}, envelope: object = {}) =>
+  message(address, { calves, ...more }, envelope);
 
 function setUp() {
   const around = fakeSurroundings();
@@ -92,7 +92,7 @@ describe('A calf list', () => {
   it('carries groups and the use of milk', () => {
     const more = { active_grps: [0, 2], calves_in_grps: { 0: 2 }, milk_usage: '1' };
     farm.store.receiveList(list(left, { c1: on, c2: on, c3: off }, more));
-    expect(farm.groups.active).toMatchObject({ left: [0, 2] });
+    expect(farm.groups.activeOf('left')).toEqual([0, 2]);
     expect(farm.store.calvesInGroups).toEqual({ 0: 2 });
     expect(farm.fakes.devicesService.setMilkUsage).toHaveBeenCalledWith(expect.anything(), 1);
   });
@@ -266,6 +266,16 @@ describe('The cache', () => {
     vi.advanceTimersByTime(3000);
     expect(calfWrites()).toBe(1);
     expect(farm.posted()).toEqual(['EVENT_CALF_LIST_CHANGED']);
+  });
+
+  it('is written once a minute for the lists that feeders push', () => {
+    for (let seconds = 0; seconds < 180; seconds += 5) {
+      farm.store.receiveList(
+        list(left, { c1: { ...on, seconds } }, {}, { event_type: 'EVENT_LIST' }),
+      );
+      vi.advanceTimersByTime(5000);
+    }
+    expect(calfWrites()).toBe(3);
   });
 
   it('is written 300 s after the first of several events', () => {

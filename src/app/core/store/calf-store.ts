@@ -2,10 +2,11 @@
 import type { FeederAddress, ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, isSet, recordOf } from '../values';
 import { addVisit, CalfHistories } from './calf-histories';
-import { Coalescer } from './coalescer';
+import { Changes } from './changes';
 import { ByFeeder, copyAddress, namesFeeder, sameController, sameFeeder } from './feeder-address';
 import type { FeederReports } from './feeder-reports';
 import type { FeedingGroups } from './feeding-groups';
+import { LazyWrite } from './lazy-write';
 import type { MessageBus } from './message-bus';
 import type { StoreNeeds } from './store-needs';
 import type { Calf, CalfAlarm, CalfHistory, Calves } from './records';
@@ -14,19 +15,19 @@ import { keyOf, sameJson, table } from './tables';
 const key = 'GET_CALVES_LISTS_ISO';
 
 export class CalfStore {
-  /** What screens read. */
-  calves: Calves = table();
+  private byIso: Calves = table();
   /** The same calves: going through a `Map` costs a tenth, and each list goes through all. */
   private readonly all = new Map<string, Calf>();
-  calvesInGroups: Record<string, number> = {};
-  lastListTime?: number;
+  private inGroups: Record<string, number> = {};
+  private lastList?: number;
   /**
    * The record that each feeder last sent of a calf, kept up to date by its events. The store holds
    * the very record of the feeder that feeds the calf now, so no list has to copy it.
    */
   private readonly records = new ByFeeder<Calf>();
   private readonly histories = new CalfHistories();
-  private readonly saves = new Coalescer();
+  private readonly changes = new Changes();
+  private readonly cache = new LazyWrite(() => this.services.storage.saveData(key, this.byIso));
 
   constructor(
     private readonly bus: MessageBus,
@@ -35,22 +36,39 @@ export class CalfStore {
     private readonly reports: FeederReports,
   ) {}
 
+  // What screens read
+
+  get calves(): Calves {
+    this.changes.watch();
+    return this.byIso;
+  }
+  get calvesInGroups(): Record<string, number> {
+    this.changes.watch();
+    return this.inGroups;
+  }
+  get lastListTime(): number | undefined {
+    this.changes.watch();
+    return this.lastList;
+  }
+
+  // What the feeders say
+
   /** A list names every calf of the controller, and as active those on the feeder that sent it. */
   receiveList(message: ServerMessage): void {
     const { calves: entries, calves_in_grps, active_grps, time: sent } = recordOf(message.data);
     if (!isRecord(entries) || !namesFeeder(message)) return;
-    if (isRecord(calves_in_grps)) this.calvesInGroups = calves_in_grps as Record<string, number>;
+    if (isRecord(calves_in_grps)) this.inGroups = calves_in_grps as Record<string, number>;
     this.groups.receiveActive(message, active_grps);
     if (this.reports.takeMilkUsage(message)) this.bus.post('EVENT_MILK_USAGE');
 
     const now = Math.floor(Date.now() / 1000);
     const time = intOf(sent) ?? now;
-    this.lastListTime = now;
+    this.lastList = now;
     const records = this.records.of(message);
     for (const iso of Object.keys(entries)) {
       const entry = entries[iso];
       if (!isRecord(entry)) continue;
-      const stored = this.calves[iso];
+      const stored = this.byIso[iso];
       const wasFedHere = stored !== undefined && sameFeeder(message, stored);
       if (!isSet(entry['active'])) {
         if (wasFedHere) this.remove(iso);
@@ -68,7 +86,8 @@ export class CalfStore {
     }
     this.removeUnnamed(message, entries);
     this.listChanged();
-    this.saveWithin(1000);
+    // The first lists are soon to survive a reload; after them the feeders push one every few seconds.
+    this.cache.within(message.event_type ? 60_000 : 1000);
   }
 
   /** The records of all calves that a feeder knows, also of those that feed elsewhere. */
@@ -81,7 +100,7 @@ export class CalfStore {
       calf.CALF_iso = iso;
       this.describe(calf, message);
       records.set(iso, calf);
-      const stored = this.calves[iso];
+      const stored = this.byIso[iso];
       if (!stored || !isSet(stored.list?.active) || !sameFeeder(message, stored)) continue;
       calf.list = stored.list;
       calf.time = stored.time;
@@ -92,9 +111,9 @@ export class CalfStore {
     for (const calf of this.all.values()) {
       if (this.histories.attach(calf)) this.bus.post('GET_CALF_LIST_ISO', calf);
     }
-    this.saveWithin(1000);
+    this.cache.within(1000);
     this.listChanged();
-    this.bus.post(key, this.calves);
+    this.bus.post(key, this.byIso);
     if (this.reports.takeMilkUsage(message)) this.bus.post('EVENT_MILK_USAGE');
   }
 
@@ -103,7 +122,7 @@ export class CalfStore {
     const iso = keyOf(message.CALF_iso);
     if (!iso || !isRecord(data) || !namesFeeder(message)) return;
     const records = this.records.of(message);
-    const stored = this.calves[iso];
+    const stored = this.byIso[iso];
     const isFedHere = stored !== undefined && sameFeeder(message, stored);
     const calf = isFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
     Object.assign(calf, data);
@@ -116,7 +135,7 @@ export class CalfStore {
     calf.has_history = false;
     this.changed(calf, message);
     this.listChanged();
-    this.saveWithin(300_000);
+    this.cache.within(300_000);
   }
 
   receiveAlarms(message: ServerMessage): void {
@@ -125,7 +144,7 @@ export class CalfStore {
     for (const [iso, value] of Object.entries(message.data)) {
       if (!value) continue;
       const alarm = value as CalfAlarm;
-      const stored = this.calves[iso];
+      const stored = this.byIso[iso];
       if (stored && sameFeeder(message, stored)) {
         if (sameJson(stored.alarm, alarm)) continue;
         stored.alarm = alarm;
@@ -136,26 +155,29 @@ export class CalfStore {
       }
     }
     this.listChanged();
-    this.saveWithin(300_000);
+    this.cache.within(300_000);
   }
 
   receiveHistory(message: ServerMessage): void {
-    const calf = this.calves[this.histories.receive(message)];
-    if (calf) this.histories.attach(calf);
+    const calf = this.byIso[this.histories.receive(message)];
+    if (calf && this.histories.attach(calf)) this.changes.tell();
   }
 
   receiveVisit(message: ServerMessage): void {
-    const calf = this.calves[message.CALF_iso ?? ''];
-    if (calf && sameFeeder(message, calf) && addVisit(calf, message)) this.saveWithin(300_000);
+    const calf = this.byIso[message.CALF_iso ?? ''];
+    if (!calf || !sameFeeder(message, calf) || !addVisit(calf, message)) return;
+    this.changes.tell();
+    this.cache.within(300_000);
   }
 
   /** A history that no longer holds must not come back with the calf's next change. */
   setHistoryState(iso: string | undefined, flag: boolean, history?: CalfHistory): void {
-    const calf = this.calves[iso ?? ''];
+    const calf = this.byIso[iso ?? ''];
     if (!calf) return;
     if (history) calf.history = history;
     if (!flag) this.histories.forget(calf);
     calf.has_history = flag;
+    this.changes.tell();
   }
 
   /** Of one controller, or of all. */
@@ -166,6 +188,7 @@ export class CalfStore {
         calf.has_history = false;
       }
     }
+    this.changes.tell();
   }
 
   removeFeeder(address: FeederAddress): void {
@@ -175,7 +198,8 @@ export class CalfStore {
       this.remove(iso);
       this.bus.post('DELETE_CALVES_LISTS_ISO', iso);
     }
-    this.saveWithin(300_000);
+    this.changes.tell();
+    this.cache.within(300_000);
   }
 
   record(address: FeederAddress, iso: string): Calf | undefined {
@@ -187,49 +211,45 @@ export class CalfStore {
     for (const [iso, calf] of Object.entries(recordOf(calves))) {
       if (isRecord(calf)) this.keep(iso, calf);
     }
+    this.changes.tell();
   }
 
   /** At once when the app is paused, as no timer may run after that. */
   async save(now: boolean): Promise<void> {
-    if (now) await this.services.storage.saveDataSync(key, this.calves);
-    else this.saveWithin(300_000);
+    if (!now) return this.cache.within(300_000);
+    this.cache.cancel();
+    await this.services.storage.saveDataSync(key, this.byIso);
   }
 
   /** What still waits to be written belongs to the farm that is left. */
   clear(): void {
-    this.saves.cancel();
+    this.cache.cancel();
     this.empty();
-    this.calvesInGroups = {};
-    this.lastListTime = undefined;
+    this.inGroups = {};
+    this.lastList = undefined;
     this.records.clear();
     this.histories.clear();
   }
 
   /** A calf that moves may already be gone from its old feeder when the new one names it. */
   private likeElsewhere(message: ServerMessage, iso: string): Calf {
-    return { ...(this.calves[iso] ?? this.records.ofSibling(message, iso)) };
+    return { ...(this.byIso[iso] ?? this.records.ofSibling(message, iso)) };
   }
 
   private keep(iso: string, calf: Calf): void {
     this.all.set(iso, calf);
-    this.calves[iso] = calf;
+    this.byIso[iso] = calf;
   }
 
   private remove(iso: string): void {
     this.all.delete(iso);
-    delete this.calves[iso];
+    delete this.byIso[iso];
   }
 
   private empty(): void {
     this.all.clear();
-    this.calves = table();
-  }
-
-  /** The whole map is one text in the storage: a burst of changes writes it once. */
-  private saveWithin(delay: number): void {
-    this.saves.request(String(delay), delay, () =>
-      this.services.storage.saveData(key, this.calves),
-    );
+    this.byIso = table();
+    this.changes.tell();
   }
 
   private removeUnnamed(message: ServerMessage, entries: object): void {
@@ -254,6 +274,7 @@ export class CalfStore {
   }
 
   private listChanged(): void {
+    this.changes.tell();
     this.bus.postLater('EVENT_CALF_LIST_CHANGED', null, 3000);
   }
 }

@@ -1,3 +1,4 @@
+import { computed } from '@angular/core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { testPlatform } from '../../testing/test-platform';
 import { DataHandler } from './data-handler';
@@ -75,6 +76,53 @@ describe('Leaving', () => {
     expect(store.getConsumAlarm('A')).toBeUndefined();
     expect(fakes.notifications.clearNotifications).toHaveBeenCalled();
   });
+});
+
+it('A page that reads the store works anew after a burst of messages, once', () => {
+  fakes.devicesService.getFeedersAsArray.mockReturnValue([{ feeder_mac: 'F', api: 'A' }]);
+  const calf = { ...feeder, CALF_iso: 'c1' };
+  const visits = { history: { 0: { visits: {} } } };
+  const list = { ...feeder, data: { calves: { c1: { active: 1 } } } };
+  const changes: [read: () => unknown, change: () => unknown][] = [
+    [() => store.getCalvesListIso(), () => store.receiveCalvesList(list)],
+    [() => store.getCalvesListIso(), () => store.receiveCalves({ ...feeder, data: { c1: {} } })],
+    [() => store.getCalvesListIso(), () => store.updateCalfData({ ...calf, data: { a: 1 } })],
+    [
+      () => store.getCalvesListIso(),
+      () => store.receiveCalvesAlarm({ ...feeder, data: { c1: { brk: { state: 1 } } } }),
+    ],
+    [
+      () => store.getCalvesListIso(),
+      () => store.receiveCalfHistory({ ...feeder, data: { CALF_iso: 'c1', ...visits } }),
+    ],
+    [
+      () => store.getCalvesListIso(),
+      () => store.updateCalfHistory({ ...calf, data: { new_visit_nr: 1, new_visit_data: {} } }),
+    ],
+    [() => store.getCalvesListIso(), () => store.setHistoryState('c1', false)],
+    [() => store.getCalvesListIso(), () => store.clearCalfData(feeder)],
+    [() => store.getArchiveCalves(), () => store.setArchiveCalves({ ...feeder, data: { a: {} } })],
+    [() => store.getFeedingGroups('F'), () => store.setFeedingGroups({ F: [1] })],
+    [() => store.group_options, () => store.receiveGroupOptions({ ...feeder, data: { 1: {} } })],
+    [
+      () => store.getFeederStatistics(),
+      () => store.receiveFeederStatistics({ ...feeder, data: 1 }),
+    ],
+    [() => store.getConsumAlarm('A'), () => store.receiveConsumAlarm({ api: 'A', data: {} })],
+    [() => store.getNotifications(), () => store.setNotifications([])],
+    [() => store.getSettings(), () => store.setSettings({})],
+  ];
+  for (const [read, change] of changes) {
+    let runs = 0;
+    const page = computed(() => {
+      read();
+      return ++runs;
+    });
+    page();
+    change();
+    change();
+    expect([String(change), page(), page()]).toEqual([String(change), 2, 2]);
+  }
 });
 
 it('The archives of two feeders do not replace each other', () => {

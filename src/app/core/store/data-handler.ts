@@ -79,11 +79,14 @@ export class DataHandler {
   get user_access(): UserAccess {
     return this.login().user_access;
   }
+  get user_id(): number | undefined {
+    return this.getUserId();
+  }
   get products(): UnknownRecord {
     return this.login().products;
   }
   get filter_notifications(): Record<string, boolean> {
-    return this.notifications.filter;
+    return this.notifications.filter();
   }
   get group_options(): GroupOptions {
     return this.groups.options;
@@ -247,13 +250,13 @@ export class DataHandler {
     this.notifications.take(list);
   }
   setNotificationData(list: Notification[]): void {
-    this.notifications.list = list;
+    this.notifications.list.set([...list]);
   }
   setNotificationsFromWsHandler(list: unknown): void {
     this.services.notifications.setNotificationObjectFromDataHandler(list);
   }
   getNotifications(): Notification[] {
-    return this.notifications.list;
+    return this.notifications.list();
   }
 
   // Product help and demo viewers
@@ -370,7 +373,7 @@ export class DataHandler {
     this.groups.receiveFeeders(message);
   }
   getFeedingGroups(feederMac: string): FeedingGroupList | undefined {
-    return this.groups.active[feederMac];
+    return this.groups.activeOf(feederMac);
   }
   setFeedingGroups(groups: unknown): void {
     this.groups.restoreActive(groups);
@@ -382,10 +385,10 @@ export class DataHandler {
     this.groups.restoreGraph(graph);
   }
   setFeederDevices(devices: unknown): void {
-    this.groups.feederDevices = devices;
+    this.groups.feederDevices.set(devices);
   }
   setFeederGroups(groups: unknown): void {
-    this.groups.feederGroups = groups;
+    this.groups.feederGroups.set(groups);
   }
 
   // Leaving a farm

@@ -5,22 +5,16 @@
 import type { Services } from '../../services';
 import type { CommandMessage, FeederAddress, ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
-import { DeviceCache } from './device-cache';
+import { Changes } from './changes';
 import { deviceName, nameFeeder } from './device-names';
 import { readIntegers, readStations } from './device-readers';
-import type {
-  Device,
-  DeviceTree,
-  Feeder,
-  StationSettings,
-  StatusCode,
-  SystemStatusSummary,
-} from './device-records';
+import type { Device, DeviceTree, Feeder, StatusCode, SystemStatusSummary } from './device-records';
 import { DeviceRegistry } from './device-registry';
 import { isVersion } from './device-versions';
 import { statusCodes, summarizeStatus } from './feeder-status';
 import { askScale, firstRequests, seen } from './first-requests';
 import { scalesOf, someFeedsConcentrate, weighingStations } from './station-checks';
+import { LazyWrite } from './lazy-write';
 import { table } from './tables';
 
 type Needs = Pick<
@@ -31,7 +25,8 @@ type Needs = Pick<
 export class DevicesService {
   private services!: Needs;
   private readonly registry = new DeviceRegistry();
-  private readonly cache = new DeviceCache(() =>
+  private readonly changes = new Changes();
+  private readonly cache = new LazyWrite(() =>
     this.services.storage.saveDelayed('GET_DEVICES', this.registry.tree),
   );
   /** The cloud's weighings are asked for once after each time offline. */
@@ -50,6 +45,7 @@ export class DevicesService {
     const { registry } = this;
     const before = new Map(Array.from(registry.devices, ([mac, device]) => [mac, seen(device)]));
     registry.merge(devices);
+    this.changes.tell();
     if (verify) {
       const { message_categories_parsed } = this.services.dataHandler.getSettings();
       for (const [mac, device] of registry.devices) {
@@ -67,60 +63,73 @@ export class DevicesService {
 
   clearDevices(): void {
     this.registry.clear();
+    this.changes.tell();
     this.cache.cancel();
   }
 
   setDevicesAndFeederOffline(): void {
     this.registry.setOffline();
+    this.changes.tell();
+  }
+
+  /** The registry as screens read it. */
+  private get known(): DeviceRegistry {
+    this.changes.watch();
+    return this.registry;
   }
 
   /** The device tree of the last list. */
   getDevices(): DeviceTree {
-    return this.registry.tree;
+    return this.known.tree;
   }
 
-  getDevice(mac: string): Device | undefined {
-    return this.registry.devices.get(mac);
+  getDevice(mac: string | undefined): Device | undefined {
+    return this.known.devices.get(mac ?? '');
   }
 
-  getFeeder(mac: string): Feeder | undefined {
-    return this.registry.feeders.get(mac);
+  getFeeder(mac: string | undefined): Feeder | undefined {
+    return this.known.feeders.get(mac ?? '');
   }
 
   getFeedersAsArray(): Feeder[] {
-    return this.registry.orderedFeeders;
+    return this.known.orderedFeeders;
   }
 
   getVordaFeedersAsArray(): Feeder[] {
-    return this.registry.orderedFeeders.filter(({ vorda_api }) => vorda_api);
+    return this.known.orderedFeeders.filter(({ vorda_api }) => vorda_api);
   }
 
   getDvxDevices(): Device[] {
-    return this.registry.ofType('API');
+    return this.known.ofType('API');
   }
 
   getVordaDevices(): Device[] {
-    return this.registry.ofType('VORDA');
+    return this.known.ofType('VORDA');
   }
 
   getVelmoraDevices(): Device[] {
-    return this.registry.ofType('VL');
+    return this.known.ofType('VL');
   }
 
   getPvn4Devices(): Device[] {
-    return this.registry.ofType('PVN4');
+    return this.known.ofType('PVN4');
   }
 
   getLumoraDevices(): Device[] {
-    return this.registry.ofType('LM');
+    return this.known.ofType('LM');
+  }
+
+  /** The scales, in the order first seen. */
+  get scalora_devices(): Device[] {
+    return this.getScaloraDevices();
   }
 
   getScaloraDevices(): Device[] {
-    return this.registry.ofType('PJ');
+    return this.known.ofType('PJ');
   }
 
   getDvxAndVordaDevices(): DeviceTree {
-    return this.registry.controllers();
+    return this.known.controllers();
   }
 
   hasDvxDevices(): number {
@@ -132,7 +141,7 @@ export class DevicesService {
   }
 
   getDeviceTypes(): Record<string, string> {
-    return this.registry.types;
+    return this.known.types;
   }
 
   /** The on-farm servers that serve milk taxis. */
@@ -169,7 +178,7 @@ export class DevicesService {
   }
 
   apiHasFeeder(address: FeederAddress): Feeder | undefined {
-    return this.registry.findFeeder(address);
+    return this.known.findFeeder(address);
   }
 
   getDvxOrVordaDeviceByFeederMac(mac: string): Device | undefined {
@@ -177,7 +186,7 @@ export class DevicesService {
     return device && this.services.converters.copy(device);
   }
 
-  getDeviceName(device: Device): string {
+  getDeviceName(device: Device | undefined): string {
     return deviceName(device, (key) => this.services.converters.getLabel(key));
   }
 
@@ -226,7 +235,7 @@ export class DevicesService {
   }
 
   isEveryFeederOnline(): boolean {
-    return this.registry.everyFeederOnline;
+    return this.known.everyFeederOnline;
   }
 
   // What each feeder reports about itself
@@ -253,11 +262,15 @@ export class DevicesService {
     const station = intOf(message.STATION);
     if (station === undefined) feeder.stations = readStations(message.data);
     else (feeder.stations ??= table())[station] = message.data;
-    this.postScales(weighingStations(this.getFeedersAsArray()));
+    this.changes.tell();
+    // Screens expect one post for each station that weighs.
+    weighingStations(this.getFeedersAsArray()).forEach(() =>
+      this.services.dataHandler.sendMessageCallback('STATION_MODE_SCALE'),
+    );
     if (this.getOneStationHasConcentrate()) {
       this.services.dataHandler.sendMessageCallback('STATION_MODE_CONCENTRATE');
     }
-    this.cache.soon();
+    this.cache.within(1000);
   }
 
   getSystemStatus(): SystemStatusSummary {
@@ -277,9 +290,7 @@ export class DevicesService {
   }
 
   getHasScaleByFeeder(feeder: Feeder): boolean {
-    const scales = scalesOf(feeder);
-    this.postScales(scales);
-    return scales.length > 0;
+    return scalesOf(feeder).length > 0;
   }
 
   private ask(requests: CommandMessage[]): void {
@@ -290,12 +301,8 @@ export class DevicesService {
     const feeder = this.apiHasFeeder(address);
     if (!feeder) return;
     Object.assign(feeder, reports);
-    this.cache.soon();
-  }
-
-  /** Screens expect one post for each station that weighs. */
-  private postScales(stations: StationSettings[]): void {
-    stations.forEach(() => this.services.dataHandler.sendMessageCallback('STATION_MODE_SCALE'));
+    this.changes.tell();
+    this.cache.within(1000);
   }
 
   private hear(state: string, data: unknown): void {
@@ -310,7 +317,9 @@ export class DevicesService {
       const event = recordOf(data);
       const device = this.getDevice(textOf(event.vorda_api) ?? '');
       const timestamp = intOf(recordOf(event.data).vorda_last_online_timestamp);
-      if (device && timestamp !== undefined) device.vorda_last_online_timestamp = timestamp;
+      if (!device || timestamp === undefined) return;
+      device.vorda_last_online_timestamp = timestamp;
+      this.changes.tell();
     }
   }
 }

@@ -1,12 +1,13 @@
 /** The notification list as the farm last told it, and which types the user wants to see. */
+import { signal } from '@angular/core';
 import { isSet, recordOf, type UnknownRecord } from '../values';
 import type { MessageBus } from './message-bus';
 import type { StoreNeeds } from './store-needs';
 import type { Notification } from './records';
 
 export class FarmNotifications {
-  list: Notification[] = [];
-  filter: Record<string, boolean> = {};
+  readonly list = signal<Notification[]>([]);
+  readonly filter = signal<Record<string, boolean>>({});
 
   constructor(
     private readonly bus: MessageBus,
@@ -15,7 +16,8 @@ export class FarmNotifications {
 
   /** The list as the notification service has just changed it. */
   take(list: Notification[]): void {
-    this.list = list;
+    // The service goes on changing its own list.
+    this.list.set([...list]);
     this.services.storage.saveData('GET_NOTIFICATIONS', list, true);
     this.bus.post('GET_NOTIFICATIONS', list);
   }
@@ -24,18 +26,20 @@ export class FarmNotifications {
   setFilter(filter: UnknownRecord): void {
     const types = ['1', '2', '3', '4', '5'];
     const chosen = filter['1'] !== undefined;
-    this.filter = Object.fromEntries(types.map((type) => [type, !chosen || isSet(filter[type])]));
+    this.filter.set(
+      Object.fromEntries(types.map((type) => [type, !chosen || isSet(filter[type])])),
+    );
   }
 
   takeLoginFilter(login: unknown): void {
     const filter = recordOf(recordOf(login)['settings'])['message_categories_parsed'];
     if (!filter) return;
     this.setFilter(recordOf(filter));
-    this.services.storage.saveData('GET_FILTER_NOTIFICATIONS', this.filter, true);
+    this.services.storage.saveData('GET_FILTER_NOTIFICATIONS', this.filter(), true);
   }
 
   clear(): void {
-    this.list = [];
+    this.list.set([]);
     this.services.notifications.clearNotifications();
   }
 }

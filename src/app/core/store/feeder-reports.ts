@@ -1,6 +1,7 @@
 /** What feeders tell about themselves apart from their calves. */
 import type { ServerMessage } from '../transport/protocol';
 import { intOf, recordOf } from '../values';
+import { Changes } from './changes';
 import { namesFeeder } from './feeder-address';
 import type { MessageBus } from './message-bus';
 import type { StoreNeeds } from './store-needs';
@@ -9,36 +10,45 @@ import { table } from './tables';
 
 export class FeederReports {
   /** By the MAC of the controller. */
-  readonly statistics = table<FeederStatistics>();
+  private readonly byController = table<FeederStatistics>();
   private readonly alarms = new Map<string, unknown>();
+  private readonly changes = new Changes();
 
   constructor(
     private readonly bus: MessageBus,
     private readonly services: StoreNeeds,
   ) {}
 
+  get statistics(): Record<string, FeederStatistics> {
+    this.changes.watch();
+    return this.byController;
+  }
+
   /** Keeps the statistics of controllers that the farm has. */
   receiveStatistics({ api, vorda_api, data }: ServerMessage): void {
     if (!data) return;
     for (const feeder of this.services.devicesService.getFeedersAsArray()) {
       if (api && feeder.api === api) {
-        this.statistics[api] = { api, data };
-        return;
+        this.byController[api] = { api, data };
+        break;
       }
       if (vorda_api && feeder.vorda_api === vorda_api) {
-        this.statistics[vorda_api] = { vorda_api, data };
-        return;
+        this.byController[vorda_api] = { vorda_api, data };
+        break;
       }
     }
+    this.changes.tell();
   }
 
   receiveConsumptionAlarm({ api, data }: ServerMessage): void {
     if (!api) return;
     this.alarms.set(api, data);
+    this.changes.tell();
     this.bus.post('EVENT_CONSUM_ALARM');
   }
 
   consumptionAlarm(api: string): unknown {
+    this.changes.watch();
     return this.alarms.get(api);
   }
 
@@ -65,5 +75,6 @@ export class FeederReports {
 
   clearConsumptionAlarms(): void {
     this.alarms.clear();
+    this.changes.tell();
   }
 }

@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, computed, inject } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
@@ -9,8 +8,6 @@ import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
 import { injectLeaveFarm } from '../../shell/leave-farm';
 import { farmServersOf } from './machines';
-
-const changes = new Set(['GET_DEVICES', 'EVENT_ONLINE', 'EVENT_OFFLINE', 'GET_CALVES_LISTS_ISO']);
 
 /** The farm at a glance: which machines answer, and how old the picture is. */
 @Component({
@@ -27,32 +24,19 @@ export class HomeComponent {
   private readonly login = inject(LoginService);
   protected readonly leaveFarm = injectLeaveFarm();
 
-  protected readonly farm = signal(this.look());
+  protected readonly farm = computed(() => ({
+    name: this.config.getSelectedTechnicianFarmName() || this.dataHandler.getFarmName(),
+    /** The farm server has told its machines. */
+    isKnown: this.dataHandler.getFarmId() !== undefined,
+    servers: farmServersOf(this.devices.getDevices()),
+    time: this.dataHandler.getLastListTimestamp() ?? this.newestStoredList(),
+  }));
   /** Label key of what keeps the page from being up to date. */
   protected readonly interruption = computed(() => {
     const state = this.login.getOnlineState();
     if (state === 'LOGGED_IN_ONLINE') return undefined;
     return state === 'LOGGED_IN_OFFLINE' ? 'farm_offline' : 'farm_reconnecting';
   });
-
-  constructor() {
-    this.dataHandler
-      .getMessage()
-      .pipe(takeUntilDestroyed())
-      .subscribe(({ state }) => {
-        if (changes.has(state)) this.farm.set(this.look());
-      });
-  }
-
-  private look() {
-    return {
-      name: this.config.getSelectedTechnicianFarmName() || this.dataHandler.getFarmName(),
-      /** The farm server has told its machines. */
-      isKnown: this.dataHandler.getFarmId() !== undefined,
-      servers: farmServersOf(this.devices.getDevices()),
-      time: this.dataHandler.getLastListTimestamp() ?? this.newestStoredList(),
-    };
-  }
 
   /** After a reload without a connection: when the calves on screen were last named. */
   private newestStoredList(): number {
