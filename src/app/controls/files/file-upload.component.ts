@@ -2,6 +2,7 @@ import { Component, computed, inject, input, linkedSignal, output, signal } from
 import { Config } from '../../core/app/config';
 import type { ModalBody } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
+import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { IconComponent } from '../icon/icon.component';
 import { compressImage } from './scaled-image';
 import {
@@ -21,7 +22,7 @@ const cameraOptions = { quality: 90, width: 300, height: 300 };
 /** The dialog "file_upload": gathers files, and makes pictures small on the way. */
 @Component({
   selector: 'app-file-upload',
-  imports: [IconComponent],
+  imports: [DialogButtonsComponent, IconComponent],
   templateUrl: './file-upload.component.html',
   styleUrl: './file-upload.component.css',
   host: { class: 'dialog' },

@@ -3,6 +3,7 @@ import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { isServerAddress } from '../../core/transport/server-address';
 import { textOf } from '../../core/values';
+import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import type { CustomPopover } from '../input/input-field';
 import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
 
@@ -12,7 +13,7 @@ import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databind
  */
 @Component({
   selector: 'app-ip-address',
-  imports: [InputTwoWayDatabindingComponent],
+  imports: [DialogButtonsComponent, InputTwoWayDatabindingComponent],
   template: `
     <h2>{{ converters.getLabel('ipadresse') }}</h2>
     <app-input-two-way-databinding
@@ -23,18 +24,11 @@ import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databind
       [custom_popover]="complaint()"
       (keydown.enter)="saveModal()"
     />
-    <footer>
-      <button type="button" class="button" (click)="close.emit(undefined)">
-        {{ converters.getLabel('cancel') }}
-      </button>
-      <button type="button" class="button primary" (click)="saveModal()">
-        {{ converters.getLabel('ok') }}
-      </button>
-    </footer>
+    <app-dialog-buttons ok="ok" (cancelled)="close.emit(undefined)" (confirmed)="saveModal()" />
   `,
   styles: `
     app-input-two-way-databinding {
-      padding: 0 calc(2 * var(--unit)) calc(2 * var(--unit));
+      padding: 0 var(--space-16) var(--space-16);
     }
   `,
   host: { class: 'dialog' },

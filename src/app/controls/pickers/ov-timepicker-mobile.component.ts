@@ -2,6 +2,7 @@ import { Component, ElementRef, inject, input, linkedSignal, output, signal } fr
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { intOf } from '../../core/values';
+import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { typeDigit } from './clock';
 import { ClockFaceComponent } from './clock-face.component';
 
@@ -30,7 +31,7 @@ function preset(value: unknown, face: Face): number {
  */
 @Component({
   selector: 'app-ov-timepicker-mobile',
-  imports: [ClockFaceComponent],
+  imports: [DialogButtonsComponent, ClockFaceComponent],
   templateUrl: './ov-timepicker-mobile.component.html',
   styleUrl: './ov-timepicker-mobile.component.css',
   host: { class: 'dialog' },

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import type { SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
+import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { SelectListComponent } from './select-list.component';
 
 /**
@@ -9,7 +10,7 @@ import { SelectListComponent } from './select-list.component';
  */
 @Component({
   selector: 'app-multi-select',
-  imports: [SelectListComponent],
+  imports: [DialogButtonsComponent, SelectListComponent],
   template: `
     @if (headline(); as key) {
       <h2>{{ converters.getLabel(key) }}</h2>
@@ -22,14 +23,11 @@ import { SelectListComponent } from './select-list.component';
       [labels]="objs_are_labels()"
       (pick)="flip($event)"
     />
-    <footer>
-      <button type="button" class="button" (click)="selected_items_output.emit(undefined)">
-        {{ converters.getLabel('cancel') }}
-      </button>
-      <button type="button" class="button primary" (click)="confirm()">
-        {{ converters.getLabel('ok') }}
-      </button>
-    </footer>
+    <app-dialog-buttons
+      ok="ok"
+      (cancelled)="selected_items_output.emit(undefined)"
+      (confirmed)="confirm()"
+    />
   `,
   host: { class: 'dialog' },
 })

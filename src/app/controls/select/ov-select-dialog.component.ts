@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
+import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import type { InputResult } from '../input/input-rules';
 import { InputComponent } from '../input/input.component';
 import { SelectListComponent } from './select-list.component';
@@ -8,7 +9,7 @@ import { SelectListComponent } from './select-list.component';
 /** A long list of texts to search, such as all time zones: the dialog "ov_select_dialog". */
 @Component({
   selector: 'app-ov-select-dialog',
-  imports: [InputComponent, SelectListComponent],
+  imports: [DialogButtonsComponent, InputComponent, SelectListComponent],
   template: `
     <app-input
       [show_search]="true"
@@ -16,13 +17,9 @@ import { SelectListComponent } from './select-list.component';
       (output)="find($event)"
     />
     <app-select-list class="scroll" [items]="shown()" [isMarked]="isMarked" (pick)="end($event)" />
-    <footer>
-      <button type="button" class="button" (click)="close.emit(undefined)">
-        {{ converters.getLabel('cancel') }}
-      </button>
-    </footer>
+    <app-dialog-buttons (cancelled)="close.emit(undefined)" />
   `,
-  styles: 'app-input { margin: calc(2 * var(--unit)); }',
+  styles: 'app-input { margin: var(--space-16); }',
   host: { class: 'dialog' },
 })
 export class OvSelectDialogComponent implements ModalBody {

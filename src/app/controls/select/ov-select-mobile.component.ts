@@ -3,13 +3,13 @@ import { Config } from '../../core/app/config';
 import type { SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
-import { IconComponent } from '../icon/icon.component';
+import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { SelectListComponent } from './select-list.component';
 
 /** The select that lies over the whole app. After a pick it stays until its page closes it. */
 @Component({
   selector: 'app-ov-select-mobile',
-  imports: [IconComponent, SelectListComponent],
+  imports: [DialogButtonsComponent, SelectListComponent],
   templateUrl: './ov-select-mobile.component.html',
   styleUrl: './ov-select-mobile.component.css',
   host: { '(click)': 'dismiss()', '(keydown.escape)': 'dismiss()' },

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { FaceSectionComponent } from './face-section.component';
 import { InputSectionComponent } from './input-section.component';
 import { PickersSectionComponent } from './pickers-section.component';
 import { SelectSectionComponent } from './select-section.component';
@@ -8,12 +9,14 @@ import { ToggleSectionComponent } from './toggle-section.component';
 @Component({
   selector: 'app-controls',
   imports: [
+    FaceSectionComponent,
     InputSectionComponent,
     PickersSectionComponent,
     SelectSectionComponent,
     ToggleSectionComponent,
   ],
   template: `
+    <app-face-section />
     <app-input-section class="card" />
     <app-select-section class="card" />
     <app-toggle-section class="card" />
@@ -23,8 +26,8 @@ import { ToggleSectionComponent } from './toggle-section.component';
     :host {
       display: grid;
       grid-template-columns: minmax(0, 1fr);
-      gap: calc(2 * var(--unit));
-      padding: calc(2 * var(--unit));
+      gap: var(--space-16);
+      padding: var(--edge);
     }
   `,
 })

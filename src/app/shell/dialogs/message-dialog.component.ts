@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { textOf } from '../../core/values';
 import { Converters } from '../../core/format/converters';
@@ -6,6 +7,7 @@ import { Converters } from '../../core/format/converters';
 /** "info_dialog" tells something; "text_dialog" asks, and its way on is the one with consequences. */
 @Component({
   selector: 'app-message-dialog',
+  imports: [DialogButtonsComponent],
   templateUrl: './message-dialog.component.html',
   host: { class: 'dialog' },
 })

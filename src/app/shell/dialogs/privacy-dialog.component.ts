@@ -1,4 +1,5 @@
 import { Component, inject, input, output } from '@angular/core';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { BUILD_SETTINGS } from '../build-settings';
@@ -7,6 +8,7 @@ import { privacyNotice } from './privacy-notice';
 /** The privacy notice; with an `ok_button` it asks for the user's agreement. */
 @Component({
   selector: 'app-privacy-dialog',
+  imports: [DialogButtonsComponent],
   templateUrl: './privacy-dialog.component.html',
   styleUrl: './privacy-dialog.component.css',
   host: { class: 'dialog' },

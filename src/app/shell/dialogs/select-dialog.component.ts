@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import type { InputResult } from '../../controls/input/input-rules';
 import { InputComponent } from '../../controls/input/input.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
@@ -21,9 +22,9 @@ const plain = (text: string | number) => String(text).trim().toLowerCase();
 /** A list to pick from: "select_mobile" has entries, "select_mobile_array" plain texts. */
 @Component({
   selector: 'app-select-dialog',
-  imports: [InputComponent, SelectListComponent],
+  imports: [DialogButtonsComponent, InputComponent, SelectListComponent],
   templateUrl: './select-dialog.component.html',
-  styles: 'app-input { margin: 0 calc(2 * var(--unit)) calc(2 * var(--unit)); }',
+  styles: 'app-input { margin: 0 var(--space-16) var(--space-16); }',
   host: { class: 'dialog' },
 })
 export class SelectDialogComponent implements ModalBody {

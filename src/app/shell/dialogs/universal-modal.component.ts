@@ -13,6 +13,7 @@ import {
   viewChild,
   ViewContainerRef,
 } from '@angular/core';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { Config } from '../../core/app/config';
 import type { ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
@@ -24,6 +25,7 @@ const focusable =
 /** The frame of every dialog: a veil, a card, and in it the body that the request's type names. */
 @Component({
   selector: 'app-universal-modal',
+  imports: [DialogButtonsComponent],
   templateUrl: './universal-modal.component.html',
   styleUrl: './universal-modal.component.css',
 })

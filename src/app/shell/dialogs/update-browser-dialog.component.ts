@@ -1,11 +1,11 @@
 import { Component, inject, output } from '@angular/core';
-import { IconComponent } from '../../controls/icon/icon.component';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { Converters } from '../../core/format/converters';
 
 /** Tells that the server has a newer version of this page, which a reload brings. */
 @Component({
   selector: 'app-update-browser-dialog',
-  imports: [IconComponent],
+  imports: [DialogButtonsComponent],
   templateUrl: './update-browser-dialog.component.html',
   host: { class: 'dialog' },
 })

@@ -1,0 +1,66 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { Converters } from '../../core/format/converters';
+import { WaitButtonComponent } from '../waiting/wait-button.component';
+
+/**
+ * The last part of every dialog: first the way back, then the way on. Content, such as a further
+ * button, stands before them.
+ */
+@Component({
+  selector: 'app-dialog-buttons',
+  imports: [WaitButtonComponent],
+  template: `
+    <ng-content />
+    @if (reason(); as reason) {
+      <p>{{ reason }}</p>
+    }
+    @if (cancel(); as key) {
+      <button type="button" class="button" (click)="cancelled.emit()">
+        {{ converters.getLabel(key) }}
+      </button>
+    }
+    @if (ok(); as key) {
+      <button
+        type="button"
+        class="button"
+        [appWait]="wait()"
+        [class]="destroys() ? 'danger' : 'primary'"
+        [disabled]="!!blocked()"
+        (click)="confirmed.emit()"
+      >
+        {{ converters.getLabel(key) }}
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      flex: none;
+      padding: var(--space-16);
+      border-top: 1px solid var(--line);
+    }
+    p {
+      flex: 1 0 100%;
+    }
+  `,
+  host: { class: 'buttons' },
+})
+export class DialogButtonsComponent {
+  /** Label key; an empty one leaves the button out. */
+  readonly cancel = input('cancel');
+  /** Label key of the way on. A dialog without one is ended by what its body offers. */
+  readonly ok = input<string>();
+  /** Label key of what the way on does while the server has not answered. */
+  readonly wait = input('');
+  /** Something is lost on the way on: its text says what. */
+  readonly destroys = input(false);
+  /** Why there is no way on yet, as a text, or true when the body tells it. */
+  readonly blocked = input<string | boolean>(false);
+  readonly cancelled = output();
+  readonly confirmed = output();
+
+  protected readonly converters = inject(Converters);
+  protected readonly reason = computed(() => {
+    const blocked = this.blocked();
+    return typeof blocked === 'string' && blocked;
+  });
+}

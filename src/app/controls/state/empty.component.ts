@@ -1,0 +1,45 @@
+import { Component, inject, input } from '@angular/core';
+import { Converters } from '../../core/format/converters';
+import { IconComponent } from '../icon/icon.component';
+import type { IconName } from '../icon/icons';
+
+/** In place of a list that has nothing to show. Its content is the one button that leads on. */
+@Component({
+  selector: 'app-empty',
+  imports: [IconComponent],
+  template: `
+    <app-icon [name]="icon()" />
+    <h2>{{ converters.getLabel(missing()) }}</h2>
+    @if (why(); as why) {
+      <p>{{ converters.getLabel(why) }}</p>
+    }
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-items: center;
+      gap: var(--space-8);
+      padding: var(--space-24) var(--space-16);
+      text-align: center;
+    }
+    app-icon {
+      font-size: 48px;
+    }
+    h2 {
+      color: inherit;
+    }
+    p {
+      max-width: 40ch;
+    }
+  `,
+})
+export class EmptyComponent {
+  readonly icon = input.required<IconName>();
+  /** Label key: what there is none of. */
+  readonly missing = input.required<string>();
+  /** Label key of one sentence that tells why, and what to do. */
+  readonly why = input<string>();
+
+  protected readonly converters = inject(Converters);
+}

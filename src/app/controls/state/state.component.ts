@@ -1,0 +1,42 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Converters } from '../../core/format/converters';
+import { IconComponent } from '../icon/icon.component';
+import type { IconName } from '../icon/icons';
+
+export type StateKind = 'normal' | 'warning' | 'alarm';
+
+const glyphs: Record<StateKind, IconName> = { normal: 'check', warning: 'warning', alarm: 'close' };
+
+/**
+ * How a machine or a calf is, in a word beside a glyph:
+ * `<app-state kind="alarm">Offline</app-state>`. An interruption makes it old and takes nothing away.
+ */
+@Component({
+  selector: 'app-state',
+  imports: [IconComponent],
+  template: `
+    <app-icon [name]="asOf() === undefined ? glyphs[kind()] : 'clock'" />
+    <span>
+      <span class="word"><ng-content /></span>
+      @if (asOf() !== undefined) {
+        {{ converters.getExtLabel('as_of', time()) }}
+      }
+    </span>
+  `,
+  styleUrl: './state.component.css',
+  host: { '[class]': "asOf() === undefined ? kind() : 'old'" },
+})
+export class StateComponent {
+  readonly kind = input<StateKind>('normal');
+  /** Unix seconds of the last message, once the state may have changed since. */
+  readonly asOf = input<number>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly glyphs = glyphs;
+  protected readonly time = computed(() => {
+    const time = this.asOf() ?? 0;
+    const day = (seconds: number) => this.converters.calcDateTime(seconds, 'date');
+    const isToday = day(time) === day(Date.now() / 1000);
+    return this.converters.calcDateTime(time, isToday ? 'shorttime' : 'shortdateshorttime_comma');
+  });
+}

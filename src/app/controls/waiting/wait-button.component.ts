@@ -1,0 +1,57 @@
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Config } from '../../core/app/config';
+import type { LoadingWord } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+
+/** What these words tell of is over. */
+const ends = new Set<LoadingWord>(['', 'SUCCESS', 'TIMEOUT', 'OFFLINE']);
+/** A wait that begins later than so many ms after the press is another one's. */
+const ownWait = 500;
+
+/**
+ * A button whose press asks the server something. From 300 ms on it turns a ring and says what it
+ * does, until the answer is there; the page needs to do nothing for it.
+ */
+@Component({
+  selector: 'button[appWait]',
+  template: `
+    <span class="own"><ng-content /></span>
+    @if (isWaiting()) {
+      <span class="wait"><span class="ring"></span>{{ text() }}</span>
+    }
+  `,
+  styleUrl: './wait-button.component.css',
+  host: {
+    '[class.waiting]': 'isWaiting()',
+    '[attr.data-wait]': 'text()',
+    '(click)': 'press()',
+  },
+})
+export class WaitButtonComponent {
+  /** Label key of what the button does while it waits, such as "Logging in …"; "" for the ring alone. */
+  readonly appWait = input.required<string>();
+
+  private readonly converters = inject(Converters);
+  protected readonly text = computed(() => {
+    const key = this.appWait();
+    return key && this.converters.getLabel(key);
+  });
+  protected readonly isWaiting = signal(false);
+  private readonly config = inject(Config);
+  private pressed = -ownWait;
+
+  constructor() {
+    let wasOver = true;
+    effect(() => {
+      const isOver = ends.has(this.config.loadingscreen().state);
+      const isOwn = wasOver && performance.now() - this.pressed < ownWait;
+      if (isOver) this.isWaiting.set(false);
+      else if (isOwn) this.isWaiting.set(true);
+      wasOver = isOver;
+    });
+  }
+
+  protected press(): void {
+    this.pressed = performance.now();
+  }
+}
