@@ -75,6 +75,11 @@ export default defineConfig(
     rules: {
       '@angular-eslint/template/button-has-type': 'error',
       '@angular-eslint/template/no-any': 'error',
+      // A strict content policy ignores them.
+      '@angular-eslint/template/no-inline-styles': [
+        'error',
+        { allowNgStyle: true, allowBindToStyle: true },
+      ],
       '@angular-eslint/template/no-non-null-assertion': 'error',
       '@angular-eslint/template/no-positive-tabindex': 'error',
     },

@@ -11,7 +11,7 @@ const root = mkdtempSync(join(tmpdir(), 'page-'));
 mkdirSync(join(root, 'dist'));
 writeFileSync(join(root, 'secret.txt'), 'secret');
 writeFileSync(join(root, 'dist/index.html'), '<h1>Velmora</h1>');
-writeFileSync(join(root, 'dist/main-ABCD1234.js'), 'start()');
+writeFileSync(join(root, 'dist/chunk-_-MqO-dG.js'), 'start()');
 writeFileSync(join(root, 'dist/settings.json'), '{"maker_phone":"1","environment":"old"}');
 
 const page = new Page(join(root, 'dist'));
@@ -51,7 +51,7 @@ test('every address of the app leads to its start page, a missing file to nothin
 });
 
 test('a file whose name changes with its content is kept for good, others are asked for', async () => {
-  const { headers } = await get('/main-ABCD1234.js', { 'accept-encoding': 'gzip' });
+  const { headers } = await get('/chunk-_-MqO-dG.js', { 'accept-encoding': 'gzip' });
   expect(headers).toMatchObject({ 'content-encoding': 'gzip' });
   expect(headers['cache-control']).toContain('immutable');
   const start = await get('/');

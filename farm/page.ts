@@ -23,7 +23,9 @@ const types: Record<string, string> = {
 };
 const compressible = /^text|json$|svg/;
 /** The build writes a hash of the content into these names. */
-const hashed = /-[A-Z0-9]{8}\.\w+$/;
+const hashed = /-[\w-]{8}\.(js|css)$/;
+/** Nothing runs or styles the page but the files beside it. */
+const contentPolicy = "script-src 'self'; style-src 'self'; object-src 'none'; base-uri 'self'";
 
 interface Served {
   tag: string;
@@ -57,6 +59,7 @@ export class Page {
     }
     response.setHeader('content-type', types[extname(file)] ?? 'application/octet-stream');
     response.setHeader('x-content-type-options', 'nosniff');
+    response.setHeader('content-security-policy', contentPolicy);
     response.setHeader('vary', 'accept-encoding');
     response.setHeader('etag', content.tag);
     response.setHeader(

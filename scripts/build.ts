@@ -1,4 +1,5 @@
 // Builds the app into dist/, which any static server can serve. Options go to `ng build`.
+import { readFileSync } from 'node:fs';
 import { firstLoadLimit, firstLoadSize } from './first-load.ts';
 import { writeLabels } from './labels.ts';
 import { ended, start } from './tools.ts';
@@ -11,6 +12,11 @@ if (process.exitCode === 0) {
   console.log(`First load: ${kilobytes(size)} compressed, limit ${kilobytes(firstLoadLimit)}`);
   if (size > firstLoadLimit) {
     console.error('The first load is too large.');
+    process.exitCode = 1;
+  }
+  // A server with a strict content policy would leave such a page half dressed.
+  if (/<script(?![^>]*\ssrc=)|<style|\son\w+=/i.test(readFileSync('dist/index.html', 'utf8'))) {
+    console.error('The page holds inline scripts or styles.');
     process.exitCode = 1;
   }
 }

@@ -12,6 +12,7 @@ import { currentPlatform } from './app/platform';
 import { loadBuildSettings } from './app/platform/build-settings';
 import { provideServices } from './app/provide-services';
 import { buildServices } from './app/services';
+import { provideAdoptedStyles } from './app/shell/adopted-styles';
 import { RootComponent } from './app/shell/root.component';
 import { AngularPageRouter } from './app/shell/routes/angular-page-router';
 import { pages } from './app/shell/routes/pages';
@@ -30,6 +31,7 @@ async function start(): Promise<void> {
   await bootstrapApplication(RootComponent, {
     providers: [
       provideServices(services),
+      provideAdoptedStyles(),
       provideRouter(
         routesOf(pages),
         withPreloading(PagePreloading),
