@@ -3,6 +3,7 @@ import { FaceSectionComponent } from './face-section.component';
 import { InputSectionComponent } from './input-section.component';
 import { PickersSectionComponent } from './pickers-section.component';
 import { SelectSectionComponent } from './select-section.component';
+import { TableSectionComponent } from './table-section.component';
 import { ToggleSectionComponent } from './toggle-section.component';
 
 /** Shows every control in every state, for those who build and judge them. */
@@ -13,6 +14,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
     InputSectionComponent,
     PickersSectionComponent,
     SelectSectionComponent,
+    TableSectionComponent,
     ToggleSectionComponent,
   ],
   template: `
@@ -21,6 +23,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
     <app-select-section class="card" />
     <app-toggle-section class="card" />
     <app-pickers-section class="card" />
+    <app-table-section class="card" />
   `,
   styles: `
     :host {

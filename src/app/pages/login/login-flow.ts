@@ -1,11 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { agreePrivacy, logIn } from '../../core/app/login-commands';
 import { LoginService } from '../../core/app/login-service';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { StorageService } from '../../core/app/storage-service';
 import type { ConnectionType } from '../../core/transport/protocol';
-import { injectAsk } from '../../core/transport/ask';
+import { request } from '../../core/transport/request';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
 
@@ -30,7 +29,6 @@ export class LoginFlow {
   private readonly storage = inject(StorageService);
   private readonly wsHandler = inject(WsHandler);
   private readonly build = inject(BUILD_SETTINGS);
-  private readonly ask = injectAsk();
   private isBusy = false;
 
   /** Until a login chooses one, the app listens to both servers. */
@@ -63,8 +61,11 @@ export class LoginFlow {
       return undefined;
     }
 
-    const answer = await this.ask(
-      logIn({
+    const outcome = await request(
+      this.config,
+      this.wsHandler,
+      {
+        cmd: 'LOGIN',
         fcm_token: this.config.getFirebaseRegistrationId(),
         farm_name: type === 'LOCAL' ? 'local' : farm,
         user_name: user,
@@ -73,21 +74,21 @@ export class LoginFlow {
         network_type: this.config.network_type,
         demo_language_override: demoLanguage,
         available_platforms: this.config.getAvailablePlatforms(),
-      }),
+      },
       { loading: 'LOADING_NO_CANCEL' },
     );
     this.isBusy = false;
 
-    if (answer.state === 'done') {
-      if (!answer.data.hasAgreed) this.askForAgreement();
+    if (outcome.state === 'done') {
+      if (!outcome.reply['privacy_agreement']) this.askForAgreement();
       return undefined;
     }
     this.config.is_demo_version.set(false);
-    if (answer.state !== 'refused') {
+    if (outcome.state !== 'refused') {
       this.resetConnection();
       return undefined;
     }
-    return refusals.get(answer.word) ?? 'login_refused';
+    return refusals.get(outcome.word) ?? 'login_refused';
   }
 
   /** Somebody may be quicker than the connection, which a refused login closes for a moment. */
@@ -131,7 +132,8 @@ export class LoginFlow {
       ok_button: 'yes',
       callback: (agreed?: object) => {
         if (!agreed) return this.login.sendLogout();
-        void this.ask(agreePrivacy(), { tellRefusal: true });
+        const message = { cmd: 'AGREE_PRIVACY' };
+        void request(this.config, this.wsHandler, message, { tellRefusal: true });
       },
     });
   }

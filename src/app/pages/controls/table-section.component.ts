@@ -1,0 +1,111 @@
+import { Component, inject, signal } from '@angular/core';
+import { Converters } from '../../core/format/converters';
+import { createDayFilter } from '../../widgets/filters/match-filter';
+import type { ListColumn } from '../../widgets/table-header/columns';
+import { CellDirective } from '../../widgets/table/cell.directive';
+import { ListTable } from '../../widgets/table/list-table';
+import { ListTableComponent } from '../../widgets/table/list-table.component';
+import { inventHerd, type InventedCalf } from './invented-calves';
+
+/** Columns of numbers: name, title, width. */
+const numbers = (...columns: [name: string, text: string, width: number][]): ListColumn[] =>
+  columns.map(([name, text, width], at) => ({
+    name,
+    text,
+    width,
+    sort: name,
+    align: 'center',
+    filter_key: name,
+    filter_type: 'number',
+    filter_order: at + 5,
+  }));
+
+const number: ListColumn = {
+  name: 'number',
+  label: 'calfnr',
+  icon: 'cow',
+  width: 80,
+  sort: 'number',
+  always_visible: true,
+  filter_key: 'number',
+  filter_type: 'number',
+  filter_order: 1,
+};
+const birth: ListColumn = {
+  name: 'birth',
+  label: 'birth',
+  icon: 'calendar',
+  width: 110,
+  sort: 'birth',
+  filter_key: 'birth_day',
+  filter_type: 'date',
+  filter_order: 2,
+};
+const tag: ListColumn = { name: 'ear_tag', label: 'eartag', width: 160, min_width: 130 };
+const drunk: ListColumn = { name: 'drunk', label: 'today', width: 140, sort: 'drunk' };
+
+/** How a table page is made: its data, its columns, and the cells that are more than a text. */
+@Component({
+  selector: 'app-table-section',
+  imports: [CellDirective, ListTableComponent],
+  template: `
+    <h2>Table of 10,000 calves</h2>
+    <app-list-table [table]="table" [opens]="true" (open)="opened.set($event.number)">
+      <ng-template appCell="drunk" [of]="table" let-calf>
+        <meter [max]="calf.allowed" [value]="calf.drunk"></meter>
+        <small>{{ calf.drunk }} / {{ calf.allowed }} l</small>
+      </ng-template>
+    </app-list-table>
+    <output>{{ opened() }}</output>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    app-list-table {
+      height: 600px;
+      max-height: 90vh;
+    }
+    meter {
+      width: 100%;
+    }
+  `,
+})
+export class TableSectionComponent {
+  private readonly converters = inject(Converters);
+  protected readonly opened = signal<number | undefined>(undefined);
+
+  private readonly herd = signal(
+    inventHerd(10_000).map((calf) => ({ ...calf, birth_day: createDayFilter(calf.birth) })),
+  );
+  protected readonly table = new ListTable({
+    id: 'controls-table',
+    name: 'calves',
+    rows: this.herd,
+    key: 'id',
+    rowName: (calf) => `Calf ${calf.number}`,
+    cellText: (calf, column) => this.write(calf, column),
+    pages: signal([
+      {
+        columns: [
+          number,
+          birth,
+          tag,
+          drunk,
+          ...numbers(['age', 'Age', 80], ['feeder', 'Feeder', 80], ['pen', 'Pen', 80]),
+          ...numbers(['speed', 'Speed', 100], ['aborted', 'Aborted', 90], ['group', 'Group', 80]),
+        ],
+      },
+      { columns: [number, ...numbers(['weight', 'Weight', 100], ['growth', 'Growth', 100])] },
+    ]),
+    sort: { key: 'number', order: true },
+    filterType: 'controls_table_filter_settings',
+    touchAnywhere: false,
+  });
+
+  private write(calf: InventedCalf, column: string): unknown {
+    if (column === 'birth') return this.converters.calcDateTime(calf.birth, 'shortdate');
+    if (column === 'weight') return `${calf.weight.toFixed(1)} kg`;
+    return calf[column as keyof InventedCalf];
+  }
+}

@@ -1,0 +1,193 @@
+/** A long list on the page: joins what it shows, where that stands, and what moves it. */
+import type { TemplateRef, ViewContainerRef } from '@angular/core';
+import { KeyedList } from './keyed-list';
+import { rowSteps } from './row-keys';
+import { RowViews, type RowContext } from './row-views';
+import { RowWindow, type PlacedRow } from './row-window';
+import type { ScrolledList, ScrollSettings } from './scroll-settings';
+import type { StepDirection } from './touch-scroll';
+
+export class EndlessList<Row> implements ScrolledList {
+  /** The element that shows a part of the list. */
+  readonly area: HTMLElement;
+
+  /** Holds the rows; a step moves it and nothing else. */
+  private readonly strip = document.createElement('div');
+  private readonly views: RowViews<Row>;
+  private readonly window: RowWindow;
+  private readonly sizes = new ResizeObserver((entries) => this.resized(entries));
+  private readonly ended = new AbortController();
+  private list: KeyedList<Row>;
+  private height = 0;
+
+  constructor(
+    template: TemplateRef<RowContext<Row>>,
+    container: ViewContainerRef,
+    private readonly settings: ScrollSettings<Row>,
+  ) {
+    const anchor = container.element.nativeElement as Comment;
+    this.area = anchor.parentElement as HTMLElement;
+    this.list = new KeyedList([], settings.positionIdentifierKey);
+    this.window = new RowWindow(settings.itemMinimumHeight);
+    this.views = new RowViews(template, container, this.strip, this.sizes);
+    this.prepareArea();
+    this.sizes.observe(this.area);
+    const disconnect = settings.connect(this);
+    this.ended.signal.addEventListener('abort', disconnect);
+  }
+
+  private prepareArea(): void {
+    const { area, strip, ended } = this;
+    const { signal } = ended;
+    // "clip" keeps the browser from scrolling the area by itself, as it would for a focused field.
+    Object.assign(area.style, {
+      position: 'relative',
+      overflow: 'clip',
+      touchAction: 'pinch-zoom',
+    });
+    Object.assign(strip.style, {
+      position: 'absolute',
+      inset: '0 var(--scroll-bar, 0px) 0 0',
+      willChange: 'transform',
+    });
+    area.prepend(strip);
+    area.tabIndex = 0;
+    area.addEventListener('wheel', (event) => this.turn(event), { passive: false, signal });
+    area.addEventListener('keydown', (event) => this.press(event), { signal });
+    area.addEventListener('focusin', (event) => this.enter(event), { signal });
+    area.addEventListener('focusout', () => (area.tabIndex = 0), { signal });
+  }
+
+  end(): void {
+    this.ended.abort();
+    this.sizes.disconnect();
+    this.strip.remove();
+  }
+
+  // What is shown
+
+  /** Draws a new list. Unless it begins anew, the row that is read stays where it stands. */
+  take(rows: readonly Row[], fromTop: boolean): void {
+    const focused = this.views.indexOf(document.activeElement);
+    const old = this.list;
+    const list = new KeyedList(rows, this.settings.positionIdentifierKey);
+    this.list = list;
+    const inView = fromTop ? [] : this.window.rowsInView;
+    const stays = inView.find(({ index }) => list.indexOf(old.keyAt(index)) >= 0);
+    const index = stays ? list.indexOf(old.keyAt(stays.index)) : (inView[0]?.index ?? 0);
+    this.show(index, this.offsetOf(stays ?? inView[0]));
+    if (focused !== undefined) this.keepFocus(focused);
+  }
+
+  private offsetOf(row?: PlacedRow): number {
+    return row ? row.top - this.window.scrolled : 0;
+  }
+
+  private show(index: number, offset = 0): void {
+    if (this.height === 0) return;
+    const { length } = this.list;
+    const heightOf = (at: number) => this.views.heightOf(this.list.keyAt(at));
+    this.window.show(index, { offset, length, area: this.height, heightOf });
+    this.draw();
+  }
+
+  private draw(): void {
+    const { window, views, settings, list } = this;
+    views.draw(window.rows, list);
+    this.settle();
+    const [first] = window.rows;
+    const last = window.rows.at(-1);
+    if (first && last) settings.eventItemsChanged?.(list.rows.slice(first.index, last.index + 1));
+  }
+
+  /** Places the rows by the heights that they have by now. */
+  private settle(): void {
+    const { window, views, strip, settings, list } = this;
+    window.resize((index) => views.heightOf(list.keyAt(index)));
+    views.place(window.rows);
+    strip.style.transform = `translateY(${-window.scrolled}px)`;
+    settings.currentScrollMinIndex.set(window.range.first);
+    settings.currentScrollMaxIndex.set(window.range.last);
+    settings.maxScrollIndex.set(list.length);
+    settings.visibleElementsCount.set(window.capacity);
+    settings.areaHeight.set(window.area);
+    settings.isScrollable.set(!window.fits);
+  }
+
+  /** The browser tells of new sizes after the layout and before it paints. */
+  private resized(entries: readonly ResizeObserverEntry[]): void {
+    let changed = false;
+    for (const { target, borderBoxSize } of entries) {
+      const height = borderBoxSize[0]?.blockSize;
+      // A list that is hidden for a while keeps its rows and its place.
+      if (!height) continue;
+      if (target === this.area) this.height = height;
+      else changed = this.views.measure(target, height) || changed;
+    }
+    const [first] = this.window.rowsInView;
+    if (this.height !== this.window.area) this.show(first?.index ?? 0, this.offsetOf(first));
+    else if (changed) this.settle();
+  }
+
+  // What moves it
+
+  scrollToIndex(index: number): void {
+    this.show(index);
+  }
+
+  scrollToKey(value: unknown): void {
+    const index = this.list.indexOf(value);
+    if (index >= 0) this.show(index);
+  }
+
+  updateOnCurrentIndex(): void {
+    this.show(this.window.rowsInView[0]?.index ?? 0);
+  }
+
+  step(direction: StepDirection): void {
+    if (this.window.fits) return;
+    this.window.move(direction * this.settings.scrollHeight);
+    this.draw();
+  }
+
+  /** One step for each event, however far the wheel was turned. */
+  private turn(event: WheelEvent): void {
+    if (event.ctrlKey || event.deltaY === 0 || this.window.fits) return;
+    event.preventDefault();
+    this.step(event.deltaY > 0 ? 1 : -1);
+  }
+
+  private press(event: KeyboardEvent): void {
+    const { first, last } = this.window.range;
+    const from = this.views.indexOf(event.target) ?? first - 1;
+    const index = rowSteps(event, { from, length: this.list.length, page: last - first });
+    if (index === undefined) return;
+    event.preventDefault();
+    this.focusRow(index);
+  }
+
+  focusRow(index: number): void {
+    this.window.reveal(index);
+    this.draw();
+    this.views.elementOf(this.list.keyAt(index))?.focus({ preventScroll: true });
+  }
+
+  /** The focus that comes to the list goes on to a row, and a row that has it comes into view. */
+  private enter({ target }: FocusEvent): void {
+    const index = this.views.indexOf(target);
+    if (index === undefined) {
+      if (target === this.area && this.list.length > 0) this.focusRow(this.window.range.first - 1);
+      return;
+    }
+    this.area.tabIndex = -1;
+    this.window.reveal(index);
+    this.draw();
+  }
+
+  /** A row that is gone leaves the focus to the one in its place. */
+  private keepFocus(index: number): void {
+    if (this.strip.contains(document.activeElement)) return;
+    const { first, last } = this.window.range;
+    if (last > 0) this.focusRow(Math.min(Math.max(index, first - 1), last - 1));
+  }
+}

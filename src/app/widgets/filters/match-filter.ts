@@ -1,0 +1,57 @@
+/** Tests records against the rows of a filter bar. */
+import type { FilterInstance } from './filters';
+
+type Test = (value: unknown) => boolean;
+
+const isAbsent = (value: unknown) => value === undefined || value === null;
+
+/** Both read the number that a text begins with; one without is not a number. */
+const wholeOf = (value: unknown) =>
+  typeof value === 'number' ? Math.trunc(value) : Number.parseInt([value].join(), 10);
+const decimalOf = (value: unknown) =>
+  typeof value === 'number' ? value : Number.parseFloat([value].join());
+
+/** Days and months as whole numbers in their order, by the device's calendar. Months count from 0. */
+export function createMonthFilter(seconds?: number): number {
+  const date = new Date((seconds ?? NaN) * 1000);
+  return date.getFullYear() * 100 + date.getMonth();
+}
+
+export function createDayFilter(seconds?: number): number {
+  return createMonthFilter(seconds) * 100 + new Date((seconds ?? NaN) * 1000).getDate();
+}
+
+function equals(type: string | undefined, wanted: string | number): Test {
+  const whole = wholeOf(wanted);
+  if (type === 'string') return (value) => [value].join().includes(String(wanted));
+  if (type === 'number' || type === 'date') return (value) => wholeOf(value) === whole;
+  // Nothing is picked yet.
+  if (wanted === 0) return () => true;
+  if (type === 'time') return (value) => wholeOf(value) === whole;
+  if (type === 'month') return (value) => createMonthFilter(decimalOf(value)) === whole;
+  return () => true;
+}
+
+/** A value that is no number is held back by neither. */
+function compares(sign: '>' | '<', type: string | undefined, wanted: string | number): Test {
+  const limit = decimalOf(wanted);
+  const read = (value: unknown) =>
+    type === 'month' ? createMonthFilter(decimalOf(value)) : decimalOf(value);
+  return sign === '>' ? (value) => !(read(value) <= limit) : (value) => !(read(value) >= limit);
+}
+
+/** Makes the test for a whole list; a row without a value tests nothing. */
+export function filterTest(rows: readonly FilterInstance[] = []): (record: object) => boolean {
+  const tests = rows
+    .filter(({ filter_value }) => !isAbsent(filter_value) && filter_value !== '')
+    .map(({ selected_filter: { key = '', type }, selected_operator, filter_value }) => {
+      const sign = selected_operator.key;
+      const test = sign === '=' ? equals(type, filter_value) : compares(sign, type, filter_value);
+      return { key, test };
+    });
+  return (record) =>
+    tests.every(({ key, test }) => {
+      const value = (record as Record<string, unknown>)[key];
+      return !isAbsent(value) && test(value);
+    });
+}

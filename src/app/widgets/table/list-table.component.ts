@@ -1,0 +1,108 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  Component,
+  computed,
+  contentChildren,
+  effect,
+  inject,
+  input,
+  output,
+  untracked,
+} from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { EmptyComponent } from '../../controls/state/empty.component';
+import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
+import { EndlessScrollDirective } from '../endless-scroll/endless-scroll.directive';
+import { ScrollBarDirective } from '../endless-scroll/scroll-bar.directive';
+import { isShown } from '../table-header/columns';
+import { TableHeaderComponent } from '../table-header/table-header.component';
+import { CellDirective } from './cell.directive';
+import type { ListTable } from './list-table';
+import { TableCountersComponent } from './table-counters.component';
+
+/** Draws a whole table page: all that its `ListTable` names, with the page's own cells. */
+@Component({
+  selector: 'app-list-table',
+  imports: [
+    EmptyComponent,
+    EndlessScrollDirective,
+    IconComponent,
+    NgTemplateOutlet,
+    ScrollBarDirective,
+    TableHeaderComponent,
+    TableCountersComponent,
+  ],
+  templateUrl: './list-table.component.html',
+  styleUrls: ['./table-row.css', './list-table.component.css'],
+})
+export class ListTableComponent<Row extends object> {
+  readonly table = input.required<ListTable<Row>>();
+  /** A press anywhere in a row opens something; wide windows have a button for it too. */
+  readonly opens = input(false);
+  readonly open = output<Row>();
+
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  private readonly cells = contentChildren<CellDirective<Row>>(CellDirective);
+
+  private readonly templates = computed(
+    () => new Map(this.cells().map((cell) => [cell.column(), cell.template])),
+  );
+
+  protected readonly rows = computed(() => this.table().rows());
+  protected readonly startCell = computed(() => this.templates().get('start'));
+  protected readonly hasStart = computed(
+    () => this.table().tableHeaderSettings.table_offset_left() > 0,
+  );
+  protected readonly columns = computed(() => {
+    const columns = this.table().tableHeaderSettings.page?.columns ?? [];
+    return columns.flatMap((column, at) => {
+      const { name, align, border_left, always_visible, calc_width = 0 } = column;
+      if (!isShown(column)) return [];
+      const classes = [`td-${name}`, align === 'center' && 'centered', border_left && 'bordered'];
+      return [
+        {
+          name,
+          width: calc_width,
+          template: this.templates().get(name),
+          classes: classes.filter(Boolean).join(' '),
+          role: always_visible ? 'rowheader' : 'gridcell',
+          place: at + 2,
+        },
+      ];
+    });
+  });
+  /** The widths of all columns, with those of the areas beside them. */
+  protected readonly tracks = computed(() => {
+    const { table_offset_left, table_offset_right } = this.table().tableHeaderSettings;
+    const widths = this.columns().map(({ width }) => width);
+    return [table_offset_left(), ...widths, table_offset_right()]
+      .filter((width) => width > 0)
+      .map((width) => `${width}px`)
+      .join(' ');
+  });
+
+  constructor() {
+    effect(() => {
+      const { options, tableHeaderSettings, tableHeaderCallbacks } = this.table();
+      tableHeaderSettings.pages.set(options.pages());
+      untracked(() => tableHeaderCallbacks.calculateHeader?.());
+    });
+  }
+
+  protected classOf(row: Row): string {
+    const state = this.table().options.rowState?.(row);
+    return ['table-row', state, this.opens() && 'opens'].filter(Boolean).join(' ');
+  }
+
+  protected textOf(row: Row, column: string): unknown {
+    const { cellText } = this.table().options;
+    return cellText ? cellText(row, column) : (row as Record<string, unknown>)[column];
+  }
+
+  /** Enter on a row, or on one of its cells, opens it; on a button in it, it presses that. */
+  protected enter({ target }: Event, row: Row): void {
+    if (target instanceof Element && target.matches('[role]')) this.open.emit(row);
+  }
+}

@@ -1,0 +1,246 @@
+/**
+ * What a table page consists of beside its cells: the columns, the order, the filters, and what the
+ * user can do with them. A page makes one, hands it to `app-list-table`, and keeps its own data.
+ */
+import { computed, inject, signal, type Signal } from '@angular/core';
+import type { StateChange } from '../../controls/toggle/toggle';
+import type { IconName } from '../../controls/icon/icons';
+import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
+import { ScrollSettings } from '../endless-scroll/scroll-settings';
+import { FilterService } from '../filters/filter-service';
+import {
+  restoreFilterInstances,
+  type FilterField,
+  type FilterInstance,
+  type Switches,
+} from '../filters/filters';
+import { filterTest } from '../filters/match-filter';
+import type { ColumnPage, ListColumn, SortOrder } from '../table-header/columns';
+import {
+  TableHeaderSettings,
+  type TableHeaderCallbacks,
+} from '../table-header/table-header-settings';
+
+/** A box beside the filter bar that keeps only some rows. */
+export interface TableSwitch<Row> {
+  /** Under this name it is kept in saved filters. */
+  name: string;
+  icon: IconName;
+  /** Label key. */
+  label: string;
+  keeps: (row: Row) => boolean;
+  /** A button beside the box that sorts by a field without a column. */
+  sort?: { key: string; icon: IconName; label: string };
+}
+
+/** Drawn as the ground of a row: ticked, in a station, offline, or not to be edited. */
+export type RowState = 'chosen' | 'good' | 'bad' | 'locked';
+
+export interface TableOptions<Row extends object> {
+  /** Id for the table's element, unique on the page. */
+  id: string;
+  /** Label key of what the table lists. */
+  name: string;
+  /** Every row, in any order. */
+  rows: () => readonly Row[];
+  /** Field that tells one row from another; without one the place counts. */
+  key?: keyof Row & string;
+  /** Tells readers of the screen which row they are in. */
+  rowName?: (row: Row) => string;
+  rowState?: (row: Row) => RowState | undefined;
+  /** The text of a cell without a template; the field of the column's name when not given. */
+  cellText?: (row: Row, column: string) => unknown;
+  /** Label key of what is said when there is no row at all. */
+  empty?: string;
+
+  pages: () => readonly ColumnPage[];
+  sort: SortOrder;
+
+  /** Under this word the farm server keeps the page's saved filters. */
+  filterType: string;
+  /** The columns that can be filtered by, also those on no page. */
+  catalogue?: () => readonly ListColumn[];
+  /** Comes before the columns' fields, such as a search in several of them. */
+  firstField?: { key: string; label: string };
+  /** Whether the user may save filters; without it the page has none. */
+  canSaveFilters?: () => boolean;
+  switches?: readonly TableSwitch<Row>[];
+
+  /** Least px of a row. */
+  rowHeight?: number;
+  swipe?: 'column' | 'page' | 'none';
+  /** False where the table is a part of a page that scrolls: only touches in it move its rows. */
+  touchAnywhere?: boolean;
+  /** Hears of the rows that are drawn, whenever they change. */
+  rowsInView?: (rows: readonly Row[]) => void;
+}
+
+export class ListTable<Row extends object> {
+  readonly tableHeaderSettings: TableHeaderSettings;
+  readonly tableHeaderCallbacks: TableHeaderCallbacks = {
+    sortTable: (key) => this.sortTable(key),
+    multiSortTable: () => this.recalculateTable(),
+    updateEndlessScroll: () => this.updateEndlessScroll(),
+  };
+  readonly scrollSettings: ScrollSettings<Row>;
+
+  readonly filter = signal<Switches>({});
+  readonly filter_instances = signal<readonly FilterInstance[]>([]);
+
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+  private readonly filterService = inject(FilterService);
+
+  /** The rows that pass every filter, in order. */
+  readonly rows: Signal<readonly Row[]> = computed(() => {
+    const { rows, switches = [] } = this.options;
+    const { sort, multi_sort } = this.tableHeaderSettings;
+    const filter = this.filter();
+    const active = switches.filter(({ name }) => filter[name]);
+    const passes = filterTest(this.filter_instances());
+    const kept = rows().filter((row) => active.every(({ keeps }) => keeps(row)) && passes(row));
+
+    const several = filter['filter_multi_sort'] ? multi_sort() : undefined;
+    if (several) return this.converters.multiSortArray(kept, several);
+    const { key, order } = sort();
+    return this.converters.orderArray(kept, key, order);
+  });
+
+  /** The fields that the filter bar offers. */
+  readonly fields = computed(() => {
+    const { filterType, firstField } = this.options;
+    const first = firstField && {
+      ...firstField,
+      value: this.converters.getLabel(firstField.label),
+      type: 'string' as const,
+    };
+    return this.filterService.getFilter(
+      filterType,
+      first ? [first] : [],
+      () => this.columns(),
+      (name) => this.fieldByName(name),
+    );
+  });
+  private readonly columns = computed(() => {
+    const { catalogue, pages } = this.options;
+    const columns = catalogue?.() ?? pages().flatMap((page) => page.columns);
+    return Object.fromEntries(columns.map((column) => [column.name, column]));
+  });
+
+  constructor(readonly options: TableOptions<Row>) {
+    const { sort, key, rowHeight, rowsInView, touchAnywhere, swipe = 'column' } = options;
+    this.tableHeaderSettings = new TableHeaderSettings({ sort });
+    const [swipeRightCallback, swipeLeftCallback] = {
+      column: [() => this.navigateRight(), () => this.navigateLeft()],
+      page: [() => this.navigateRightPage(), () => this.navigateLeftPage()],
+      none: [],
+    }[swipe];
+    this.scrollSettings = new ScrollSettings({
+      itemMinimumHeight: rowHeight,
+      positionIdentifierKey: key,
+      enableTouchMoveGlobal: touchAnywhere,
+      eventItemsChanged: rowsInView,
+      swipeRightCallback,
+      swipeLeftCallback,
+    });
+  }
+
+  // Order
+
+  /** A new key sorts ascending, the present one turns round. */
+  sortTable(key: string): void {
+    const { sort } = this.tableHeaderSettings;
+    sort.update((old) => ({ key, order: old.key === key ? !old.order : true }));
+    this.recalculateTable();
+  }
+
+  /** Rows in another order, or others, are read from the top. */
+  recalculateTable(): void {
+    this.scrollSettings.startOver();
+  }
+
+  updateEndlessScroll(): void {
+    this.scrollSettings.updateOnCurrentIndex();
+  }
+
+  // Columns
+
+  navigateLeft(): void {
+    this.tableHeaderCallbacks.navigateLeft?.();
+  }
+
+  navigateRight(): void {
+    this.tableHeaderCallbacks.navigateRight?.();
+  }
+
+  navigateLeftPage(): void {
+    this.tableHeaderCallbacks.navigateLeftPage?.();
+  }
+
+  navigateRightPage(): void {
+    this.tableHeaderCallbacks.navigateRightPage?.();
+  }
+
+  // Filters
+
+  setFilter({ state }: StateChange, name: string): void {
+    if (state !== Boolean(this.filter()[name])) {
+      this.filter.update((filter) => ({ ...filter, [name]: state }));
+      this.recalculateTable();
+    }
+    if (name === 'filter_multi_sort') this.tableHeaderCallbacks.setMultiSort?.(state);
+  }
+
+  /** A saved filter stands among the fields, and takes the place of all rows. */
+  filterChanged(instances: readonly FilterInstance[]): void {
+    const saved = instances.find(({ selected_filter }) => selected_filter.type === 'CUSTOM');
+    if (saved && this.options.canSaveFilters) {
+      this.applyCustomFilter(saved.selected_filter.key ?? '');
+      return;
+    }
+    this.filter_instances.set(instances);
+    this.recalculateTable();
+  }
+
+  applyCustomFilter(name: string): void {
+    const saved = this.filterService.getFilterSetting(this.options.filterType, name);
+    const { setMultiSort } = this.tableHeaderCallbacks;
+    setMultiSort?.(false);
+    if (saved) {
+      const { filter = {}, sort, multi_sort } = saved;
+      this.filter_instances.set(
+        restoreFilterInstances(saved, (column) => this.fieldByName(column)),
+      );
+      this.filter.set(filter);
+      if (filter['filter_multi_sort']) setMultiSort?.(true, multi_sort);
+      this.tableHeaderSettings.sort.update((old) => ({ ...old, ...sort }));
+    }
+    this.recalculateTable();
+  }
+
+  openSaveFilterDialog(): void {
+    const { sort, multi_sort } = this.tableHeaderSettings;
+    const content = {
+      filter_type: this.options.filterType,
+      filter: {
+        filter_instances: this.filter_instances(),
+        filter: this.filter(),
+        sort: sort(),
+        multi_sort: multi_sort(),
+      },
+    };
+    this.config.openModal({
+      type: 'app-list-search-modal',
+      content: this.converters.copy(content),
+    });
+  }
+
+  private fieldByName(name: string): FilterField | undefined {
+    const column = this.columns()[name];
+    if (!column) return undefined;
+    const { filter_key: key, filter_type: type, label = '', text } = column;
+    const value = text ?? this.converters.getLabel(label);
+    return { column_name: name, key, type, label, value };
+  }
+}

@@ -1,0 +1,118 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
+import type { ListTable } from './list-table';
+
+/**
+ * Which columns, pages and rows a table shows now. It stands alone, so that a step of the list draws
+ * these numbers and not the whole table. On small windows it has the buttons that turn the columns.
+ */
+@Component({
+  selector: 'app-table-counters',
+  imports: [IconComponent],
+  template: `
+    @if (page(); as page) {
+      @if (config.isMobileSize()) {
+        <span class="turn">
+          @if (pages() > 1) {
+            <button
+              type="button"
+              class="button"
+              [attr.aria-label]="converters.getLabel('previous_column_page')"
+              (click)="table().navigateLeftPage()"
+            >
+              <app-icon name="first" />
+            </button>
+          }
+          @if (page.show_left_button) {
+            <button
+              type="button"
+              class="button"
+              [attr.aria-label]="converters.getLabel('previous_column')"
+              (click)="table().navigateLeft()"
+            >
+              <app-icon name="previous" />
+            </button>
+          }
+        </span>
+      }
+      <small>
+        @if (page.column_length; as length) {
+          <span>
+            {{
+              converters.getExtLabel('columns_from_to', page.column_start, page.column_end, length)
+            }}
+          </span>
+        }
+        <span>
+          {{ converters.getExtLabel('pages_from_to', settings().current_page() + 1, pages()) }}
+        </span>
+        <span>{{ range() }}</span>
+      </small>
+      @if (config.isMobileSize()) {
+        <span class="turn">
+          @if (page.show_right_button) {
+            <button
+              type="button"
+              class="button"
+              [attr.aria-label]="converters.getLabel('next_column')"
+              (click)="table().navigateRight()"
+            >
+              <app-icon name="next" />
+            </button>
+          }
+          @if (pages() > 1) {
+            <button
+              type="button"
+              class="button"
+              [attr.aria-label]="converters.getLabel('next_column_page')"
+              (click)="table().navigateRightPage()"
+            >
+              <app-icon name="last" />
+            </button>
+          }
+        </span>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--space-8);
+      padding: var(--space-4) 0;
+    }
+    small {
+      flex: 1;
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: center;
+      gap: 0 var(--space-16);
+    }
+    .turn {
+      flex: none;
+      display: flex;
+      gap: var(--space-8);
+    }
+    .button {
+      padding: 0;
+      border-radius: 50%;
+    }
+  `,
+})
+export class TableCountersComponent<Row extends object> {
+  readonly table = input.required<ListTable<Row>>();
+
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  protected readonly settings = computed(() => this.table().tableHeaderSettings);
+  protected readonly page = computed(() => this.settings().page);
+  protected readonly pages = computed(() => this.settings().pages().length);
+  protected readonly range = computed(() => {
+    const { scrollSettings: scroll, rows } = this.table();
+    const shown = `${scroll.currentScrollMinIndex()} - ${scroll.currentScrollMaxIndex()}`;
+    return `${shown} ${this.converters.getLabel('from_range')} ${rows().length}`;
+  });
+}
