@@ -2,15 +2,17 @@
 import { inject } from '@angular/core';
 import { Config } from '../core/app/config';
 import type { SelectItem } from '../core/app/dialogs';
+import { selectFarm } from '../core/app/login-commands';
 import { LoginService } from '../core/app/login-service';
 import { PermissionsService } from '../core/app/permissions-service';
 import { StorageService } from '../core/app/storage-service';
 import { Converters } from '../core/format/converters';
 import { DataHandler } from '../core/store/data-handler';
-import { request } from '../core/transport/request';
+import { injectAsk } from '../core/transport/ask';
 import { WsHandler } from '../core/transport/ws-handler';
 
 export function injectLeaveFarm() {
+  const ask = injectAsk();
   const config = inject(Config);
   const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
@@ -55,9 +57,8 @@ export function injectLeaveFarm() {
   }
 
   async function select({ key, value }: SelectItem): Promise<void> {
-    const message = { cmd: 'SELECT_FARM', data: key };
-    const outcome = await request(config, wsHandler, message, { tellRefusal: true });
-    if (outcome.state !== 'done' || key === undefined) return;
+    const answer = await ask(selectFarm(key), { tellRefusal: true });
+    if (answer.state !== 'done') return;
     dataHandler.updateTechnicianFarmLastUsage(key);
     login.clearFarm();
     void config.setTechnicianFarm({ farm_id: key, farm_name: value });

@@ -7,9 +7,10 @@ import { signal } from '@angular/core';
 import type { Platform } from '../../platform/platform';
 import type { UserLogin } from '../store/records';
 import type { CommandMessage, ServerMessage, Token } from '../transport/protocol';
-import { request } from '../transport/request';
+import { askWith } from '../transport/ask';
 import { isRecord, recordOf, textOf } from '../values';
 import type { CanDeactiveService } from './can-deactive-service';
+import { logOut } from './login-commands';
 import { newerVersion } from './newer-version';
 import type { PageRouter } from './page-router';
 import { Redirect, type RedirectRequest } from './redirect';
@@ -418,14 +419,9 @@ export class LoginService {
   sendLogout(): void {
     const isDemo = this.services.wsHandler.getVelmoraConnectionType() === 'DEMO';
     if (isDemo || this.services.permissionsService.isLocal()) return void this.logout();
-    const message = {
-      cmd: 'LOGOUT',
-      fcm_token: this.services.config.getFirebaseRegistrationId(),
-      login_token: this.getLoginToken(),
-    };
-    void request(this.services.config, this.services.wsHandler, message, {
-      tellRefusal: true,
-    }).then(async ({ state }) => {
+    const { config } = this.services;
+    const command = logOut(config.getFirebaseRegistrationId(), this.getLoginToken());
+    void askWith(this.services)(command, { tellRefusal: true }).then(async ({ state }) => {
       if (state === 'done') await this.logout();
     });
   }

@@ -1,4 +1,5 @@
 /** Ear tags registered in advance, as the server sends them, and where each is in use. */
+import type { Command } from '../transport/ask';
 import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
 
 export interface LifeIdAssignment {
@@ -51,3 +52,16 @@ export function listHolders(record: AssignableLifeId): void {
     }
   }
 }
+
+export const assignableLifeIds = (): Command<AssignableLifeId[]> => ({
+  message: { cmd: 'GET_ASSIGNABLE_LIFE_IDS' },
+  read: (data) => readLifeIds(data as unknown[]),
+  isDone: ({ answer, data }) => answer === 'SUCCESS' && Array.isArray(data),
+  timeout: 10_000,
+});
+
+/** The list follows when the server tells of the change. */
+export const registerLifeId = (data: LifeIdRegistration): Command => ({
+  message: { cmd: 'SET_ASSIGNABLE_LIFE_ID', data },
+  isDone: ({ answer }) => answer === 'SUCCESS',
+});

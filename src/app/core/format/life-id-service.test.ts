@@ -146,7 +146,7 @@ it.each([
   const record = { LifeId: german, AvailableForAssignment: true };
   const registered = service.setAssignableLifeId(record, true);
   expect(sent).toMatchObject([{ message: { cmd: 'SET_ASSIGNABLE_LIFE_ID', data: record } }]);
-  expect(screen()).toMatchObject({ state: 'LOADING', token: 'N1' });
+  expect(screen()).toMatchObject({ state: 'LOADING' });
   await answer(reply);
   expect(await registered).toBe(success);
 });

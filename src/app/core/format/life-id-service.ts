@@ -1,13 +1,14 @@
 /** The door to the ear tags of dialogs and pages: their forms, and those registered in advance. */
 import type { Services } from '../../services';
 import type { BusMessage } from '../store/message-bus';
-import { request } from '../transport/request';
-import type { CommandMessage, ServerMessage } from '../transport/protocol';
+import { askWith, type Ask } from '../transport/ask';
 import { intOf } from '../values';
 import {
+  assignableLifeIds,
   listHolders,
   readLifeId,
   readLifeIds,
+  registerLifeId,
   type AssignableLifeId,
   type LifeIdRegistration,
 } from './assignable-life-ids';
@@ -17,17 +18,18 @@ import { display, fillZeros, hasDigits, hasLetters, isLifeId, toNumeric15 } from
 export type { AssignableLifeId, LifeIdAssignment } from './assignable-life-ids';
 
 const countries: Readonly<Record<string, string>> = Object.fromEntries(digitsByLetters);
-const isDone = ({ answer }: ServerMessage) => answer === 'SUCCESS';
 
 type Needs = Pick<Services, 'config' | 'converters' | 'dataHandler' | 'wsHandler'>;
 
 export class LifeIdService {
   private services!: Needs;
+  private ask!: Ask;
   private assignable_life_ids: AssignableLifeId[] = [];
   private readonly assignable_life_ids_by_life_id = new Map<string, AssignableLifeId>();
 
   initClasses(services: Needs): void {
     this.services = services;
+    this.ask = askWith(services);
     services.dataHandler.getMessage().subscribe((message) => this.messageHandler(message));
   }
 
@@ -78,13 +80,14 @@ export class LifeIdService {
 
   /** Nothing when the server gave no list. */
   async getAssignableLifeIds(showState = false): Promise<AssignableLifeId[] | undefined> {
-    const reply = await this.send({ cmd: 'GET_ASSIGNABLE_LIFE_IDS' }, showState, 10_000);
-    return Array.isArray(reply?.data) ? readLifeIds(reply.data) : undefined;
+    const answer = await this.ask(assignableLifeIds(), { loading: showState ? 'LOADING' : '' });
+    return answer.state === 'done' ? answer.data : undefined;
   }
 
   /** The list follows when the server tells of the change. */
   async setAssignableLifeId(data: LifeIdRegistration, showState = false): Promise<boolean> {
-    return Boolean(await this.send({ cmd: 'SET_ASSIGNABLE_LIFE_ID', data }, showState));
+    const answer = await this.ask(registerLifeId(data), { loading: showState ? 'LOADING' : '' });
+    return answer.state === 'done';
   }
 
   getLifeIdUsage(
@@ -101,19 +104,6 @@ export class LifeIdService {
 
   private displayLength(): number {
     return intOf(this.services.dataHandler.getSettings().life_id?.life_id_length) ?? 10;
-  }
-
-  private async send(
-    message: CommandMessage,
-    showState: boolean,
-    timeout?: number,
-  ): Promise<ServerMessage | undefined> {
-    const outcome = await request(this.services.config, this.services.wsHandler, message, {
-      loading: showState ? 'LOADING' : '',
-      timeout,
-      isDone,
-    });
-    return outcome.state === 'done' ? outcome.reply : undefined;
   }
 
   private messageHandler({ state, data }: BusMessage): void {

@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Config } from '../../core/app/config';
+import { agreePrivacy, logIn } from '../../core/app/login-commands';
 import { LoginService } from '../../core/app/login-service';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { StorageService } from '../../core/app/storage-service';
 import type { ConnectionType } from '../../core/transport/protocol';
-import { request } from '../../core/transport/request';
+import { injectAsk } from '../../core/transport/ask';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
 
@@ -29,6 +30,7 @@ export class LoginFlow {
   private readonly storage = inject(StorageService);
   private readonly wsHandler = inject(WsHandler);
   private readonly build = inject(BUILD_SETTINGS);
+  private readonly ask = injectAsk();
   private isBusy = false;
 
   /** Until a login chooses one, the app listens to both servers. */
@@ -61,11 +63,8 @@ export class LoginFlow {
       return undefined;
     }
 
-    const outcome = await request(
-      this.config,
-      this.wsHandler,
-      {
-        cmd: 'LOGIN',
+    const answer = await this.ask(
+      logIn({
         fcm_token: this.config.getFirebaseRegistrationId(),
         farm_name: type === 'LOCAL' ? 'local' : farm,
         user_name: user,
@@ -74,21 +73,21 @@ export class LoginFlow {
         network_type: this.config.network_type,
         demo_language_override: demoLanguage,
         available_platforms: this.config.getAvailablePlatforms(),
-      },
+      }),
       { loading: 'LOADING_NO_CANCEL' },
     );
     this.isBusy = false;
 
-    if (outcome.state === 'done') {
-      if (!outcome.reply['privacy_agreement']) this.askForAgreement();
+    if (answer.state === 'done') {
+      if (!answer.data.hasAgreed) this.askForAgreement();
       return undefined;
     }
     this.config.is_demo_version.set(false);
-    if (outcome.state !== 'refused') {
+    if (answer.state !== 'refused') {
       this.resetConnection();
       return undefined;
     }
-    return refusals.get(outcome.word) ?? 'login_refused';
+    return refusals.get(answer.word) ?? 'login_refused';
   }
 
   /** Somebody may be quicker than the connection, which a refused login closes for a moment. */
@@ -132,8 +131,7 @@ export class LoginFlow {
       ok_button: 'yes',
       callback: (agreed?: object) => {
         if (!agreed) return this.login.sendLogout();
-        const message = { cmd: 'AGREE_PRIVACY' };
-        void request(this.config, this.wsHandler, message, { tellRefusal: true });
+        void this.ask(agreePrivacy(), { tellRefusal: true });
       },
     });
   }

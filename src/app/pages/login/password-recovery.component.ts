@@ -1,10 +1,9 @@
 import { Component, inject, output, signal } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputComponent } from '../../controls/input/input.component';
-import { Config } from '../../core/app/config';
+import { recoverPassword } from '../../core/app/login-commands';
 import { Converters } from '../../core/format/converters';
-import { request } from '../../core/transport/request';
-import { WsHandler } from '../../core/transport/ws-handler';
+import { injectAsk } from '../../core/transport/ask';
 import { fieldsOf } from './fields';
 
 type Result = 'sent' | 'unknown account' | 'failed';
@@ -21,19 +20,14 @@ export class PasswordRecoveryComponent {
 
   protected readonly converters = inject(Converters);
   protected readonly result = signal<Result | undefined>(undefined);
-  private readonly config = inject(Config);
-  private readonly wsHandler = inject(WsHandler);
+  private readonly ask = injectAsk();
 
   protected async submit(event: Event): Promise<void> {
     event.preventDefault();
-    const { farm, username } = fieldsOf(event, this.converters);
-    const outcome = await request(this.config, this.wsHandler, {
-      cmd: 'PASSWORD_RECOVERY',
-      farm,
-      username,
-    });
-    if (outcome.state === 'aborted') return;
-    const isUnknown = outcome.state === 'refused' && outcome.word === 'INVALID_ACCOUNT';
-    this.result.set(outcome.state === 'done' ? 'sent' : isUnknown ? 'unknown account' : 'failed');
+    const { farm = '', username = '' } = fieldsOf(event, this.converters);
+    const answer = await this.ask(recoverPassword(farm, username));
+    if (answer.state === 'aborted') return;
+    const isUnknown = answer.state === 'refused' && answer.word === 'INVALID_ACCOUNT';
+    this.result.set(answer.state === 'done' ? 'sent' : isUnknown ? 'unknown account' : 'failed');
   }
 }

@@ -1,39 +1,35 @@
 /** The named filters of the list pages, which the farm server keeps for its users. */
 import { signal } from '@angular/core';
 import { copyOf } from '../../core/format/records';
-import { request } from '../../core/transport/request';
-import { isRecord, recordOf, textOf } from '../../core/values';
+import { askWith, type Ask } from '../../core/transport/ask';
+import { recordOf, textOf } from '../../core/values';
 import type { Services } from '../../services';
 import type { ListColumn } from '../table-header/columns';
+import {
+  getFilterSettings,
+  readSavedFilters,
+  setFilterSettings,
+  type FilterLists,
+} from './filter-commands';
 import { minimizeFilterInstances, type FilterField, type SavedFilter } from './filters';
 import { createDayFilter, createMonthFilter, filterTest } from './match-filter';
 
-type FilterLists = Readonly<Record<string, readonly SavedFilter[]>>;
-
-/** Each list page has a type of its own. */
 const noFilters: FilterLists = { calves_list_filter_settings: [], boxes_list_filter_settings: [] };
-
-const isSavedFilter = (value: unknown): value is SavedFilter =>
-  isRecord(value) &&
-  typeof value['filter_settings_name'] === 'string' &&
-  Array.isArray(value['filter_instances']);
-
-const readList = (value: unknown) => (Array.isArray(value) ? value.filter(isSavedFilter) : []);
 
 export class FilterService {
   private readonly filter_settings = signal(noFilters);
   private readonly filters_received = signal(false);
   private farm = 0;
-  private services!: Pick<Services, 'config' | 'dataHandler' | 'wsHandler'>;
+  private ask!: Ask;
 
   initClasses(services: Pick<Services, 'config' | 'dataHandler' | 'wsHandler'>): void {
-    this.services = services;
+    this.ask = askWith(services);
     services.dataHandler.getMessage().subscribe(({ state, data }) => {
       if (state === 'SELECT_FARM') this.forget();
-      if (state === 'SELECT_FARM' || state === 'EVENT_ONLINE') this.getFilterSettings();
+      if (state === 'SELECT_FARM' || state === 'EVENT_ONLINE') void this.getFilterSettings();
       if (state === 'EVENT_FILTER_SETTINGS') this.takeList(recordOf(data));
     });
-    this.getFilterSettings();
+    void this.getFilterSettings();
   }
 
   // What the server keeps
@@ -45,20 +41,18 @@ export class FilterService {
     this.filters_received.set(false);
   }
 
-  getFilterSettings(): void {
+  async getFilterSettings(): Promise<void> {
     const { farm } = this;
-    this.services.wsHandler.sendWithResponse({ cmd: 'GET_FILTER_SETTINGS' }, (reply) => {
-      if (!isRecord(reply?.data) || farm !== this.farm) return;
-      const lists = Object.entries(reply.data).map(([type, list]) => [type, readList(list)]);
-      this.filter_settings.set(Object.fromEntries(lists) as FilterLists);
-      this.filters_received.set(true);
-    });
+    const answer = await this.ask(getFilterSettings(), { loading: '' });
+    if (answer.state !== 'done' || farm !== this.farm) return;
+    this.filter_settings.set(answer.data);
+    this.filters_received.set(true);
   }
 
   private takeList({ filter_type, filter }: Record<string, unknown>): void {
     const type = textOf(filter_type);
     if (!type) return;
-    this.filter_settings.update((lists) => ({ ...lists, [type]: readList(filter) }));
+    this.filter_settings.update((lists) => ({ ...lists, [type]: readSavedFilters(filter) }));
   }
 
   filtersReceived(): boolean {
@@ -78,14 +72,9 @@ export class FilterService {
   /** Replaces the whole list on the server, which then tells every app of it, this one too. */
   async saveFilterSettings(filter_type: string, filter: readonly SavedFilter[]): Promise<boolean> {
     if (!filter_type || !Array.isArray(filter)) return false;
-    const { config, wsHandler } = this.services;
-    const outcome = await request(
-      config,
-      wsHandler,
-      { cmd: 'SET_FILTER_SETTINGS', data: { filter_type, filter } },
-      { isDone: ({ answer }) => answer === 'SUCCESS', tellRefusal: true },
-    );
-    return outcome.state === 'done';
+    const command = setFilterSettings(filter_type, filter);
+    const answer = await this.ask(command, { tellRefusal: true });
+    return answer.state === 'done';
   }
 
   // What the filter bars of all pages share

@@ -1,0 +1,158 @@
+/** The one way in which screens and services send a command: typed, with the wait shown. */
+import { inject, untracked } from '@angular/core';
+import type { Services } from '../../services';
+import { Config } from '../app/config';
+import type { LoadingWord } from '../app/dialogs';
+import type { CommandMessage, ServerMessage, Token } from './protocol';
+import { WsHandler } from './ws-handler';
+
+/** One command of the farm server, made by a small function in the file of its area. */
+export interface Command<T = unknown> {
+  readonly message: CommandMessage;
+  /** Reads what came from outside; without one the data stay unknown. */
+  readonly read?: (data: unknown, reply: ServerMessage) => T;
+  /** Tells a reply that did what was asked, for commands with a result word of their own or none. */
+  readonly isDone?: (reply: ServerMessage) => boolean;
+  /** Milliseconds until the reply counts as missing; 20000 when not given. */
+  readonly timeout?: number;
+}
+
+export type Answer<T = unknown> =
+  | { state: 'done'; data: T; reply: ServerMessage }
+  /** `word` is the server's own, such as "DENIED"; empty when it gave none. */
+  | { state: 'refused'; word: string; reply: ServerMessage }
+  /** The machine may have done it all the same. */
+  | { state: 'timeout' }
+  | { state: 'offline' }
+  /** The user gave the wait up, and what was not sent yet stays unsent. */
+  | { state: 'aborted' };
+
+export interface WaitOptions {
+  /** What the loading screen shows meanwhile; empty: it is left alone, whatever happens. */
+  loading?: LoadingWord;
+  /** Tells the user of a refusal, for pages that have no place or words of their own for it. */
+  tellRefusal?: boolean;
+  /** False for pages that say themselves which machine did not answer. */
+  tellSilence?: boolean;
+}
+
+export type AskOne = <T>(command: Command<T>) => Promise<Answer<T>>;
+
+export interface Ask {
+  <T>(command: Command<T>, options?: WaitOptions): Promise<Answer<T>>;
+  /**
+   * Several commands under one wait: its cancel button stops those that follow, and a failure is told
+   * once, at the end.
+   */
+  together<R>(work: (ask: AskOne) => Promise<R>, options?: WaitOptions): Promise<R>;
+}
+
+type Needs = Pick<Services, 'config' | 'wsHandler'>;
+
+export function saysDone({ message, answer }: ServerMessage): boolean {
+  return message === 'SUCCESS' || answer === 'OK' || answer === 'SUCCESS';
+}
+
+export function askWith(services: Needs): Ask {
+  const together: Ask['together'] = async (work, options = {}) => {
+    const wait = new Wait(services, options);
+    try {
+      // What the transport looks at must not make an effect send its command for ever.
+      return await untracked(() => work((command) => wait.send(command)));
+    } finally {
+      wait.end();
+    }
+  };
+  return Object.assign(
+    <T>(command: Command<T>, options?: WaitOptions) =>
+      together((ask: AskOne) => ask(command), options),
+    { together },
+  );
+}
+
+/** For components and the services of screens. */
+export function injectAsk(): Ask {
+  return askWith({ config: inject(Config), wsHandler: inject(WsHandler) });
+}
+
+interface Request {
+  token?: Token;
+  readonly giveUp: () => void;
+}
+
+/** The loading screen over the commands of one wish of the user. */
+class Wait {
+  private readonly loading: LoadingWord;
+  private readonly unanswered = new Set<Request>();
+  private isAborted = false;
+  private isRefused = false;
+  private silence?: 'TIMEOUT' | 'OFFLINE';
+
+  constructor(
+    private readonly services: Needs,
+    private readonly options: WaitOptions,
+  ) {
+    this.loading = options.loading ?? 'LOADING';
+    if (this.loading === '') return;
+    const { loading: state, abort: closeModal } = this;
+    untracked(() => services.config.setLoadingScreen({ state, token: undefined, closeModal }));
+  }
+
+  send<T>(command: Command<T>): Promise<Answer<T>> {
+    if (this.isAborted) return Promise.resolve({ state: 'aborted' });
+    const { wsHandler } = this.services;
+    return new Promise((resolve) => {
+      const request: Request = { giveUp: () => resolve({ state: 'aborted' }) };
+      this.unanswered.add(request);
+      request.token = wsHandler.sendWithResponse(
+        command.message,
+        (reply, state) => {
+          this.unanswered.delete(request);
+          if (!reply) this.silence = state === 'OFFLINE' ? 'OFFLINE' : 'TIMEOUT';
+          const answer = reply ? answerOf(command, reply) : undefined;
+          if (answer?.state === 'refused') this.isRefused = true;
+          resolve(answer ?? { state: state === 'OFFLINE' ? 'offline' : 'timeout' });
+        },
+        command.timeout,
+      );
+    });
+  }
+
+  end(): void {
+    const { config } = this.services;
+    const { tellRefusal, tellSilence = true } = this.options;
+    // Another wait may have taken the loading screen over.
+    const isShown = this.loading !== '' && config.loadingscreen().closeModal === this.abort;
+    const failure = this.loading !== '' && tellSilence && !this.isAborted && this.silence;
+    if (isShown || failure) {
+      config.setLoadingScreen({
+        state: failure || 'SUCCESS',
+        token: undefined,
+        closeModal: undefined,
+      });
+    }
+    if (this.isRefused && tellRefusal) {
+      config.openModal({ type: 'info_dialog', header: 'caution', content: 'request_refused' });
+    }
+  }
+
+  private readonly abort = (): void => {
+    this.isAborted = true;
+    for (const { token, giveUp } of this.unanswered) {
+      if (token) this.services.wsHandler.clearResponseQueue(token);
+      giveUp();
+    }
+    this.unanswered.clear();
+  };
+}
+
+function answerOf<T>({ read, isDone = saysDone }: Command<T>, reply: ServerMessage): Answer<T> {
+  const refused = { state: 'refused', word: reply.message ?? reply.answer ?? '', reply } as const;
+  if (!isDone(reply)) return refused;
+  try {
+    return { state: 'done', data: read ? read(reply.data, reply) : (reply.data as T), reply };
+  } catch {
+    // Data that make no sense are no answer.
+    return { ...refused, word: '' };
+  }
+}
