@@ -6,6 +6,7 @@ import type { User } from './areas/accounts.ts';
 import type { Barn } from './barn.ts';
 import type { Clock } from './clock.ts';
 import type { Connection } from './connection.ts';
+import type { Farm } from './farm.ts';
 import type { Message } from './wire.ts';
 
 /** A command of a user who is logged in, and the farm that he looks at. */
@@ -20,23 +21,39 @@ export interface Request {
 export type Answer = (request: Request) => Message | undefined;
 export type Commands = Record<string, Answer>;
 
+/** A command of somebody who need not be logged in yet. */
+export interface Visit {
+  farm: Farm;
+  connection: Connection;
+  command: Message;
+}
+export type Visits = Record<string, (visit: Visit) => Message | undefined>;
+
 export interface Area {
   /** In several tables where they are for different users: see `managed` in `rights.ts`. */
   commands: readonly Commands[];
   /** Tells what has happened since that moment, and changes what it has changed. */
   live?(barn: Barn, before: Clock): void;
+  visits?: Visits;
+  /** The same as `live`, for what happens outside a farm. */
+  tick?(farm: Farm): void;
 }
 
+const states: ((barn: Barn) => unknown)[] = [];
+
 /**
- * What an area remembers of each farm: `const notesOf = stateOf((barn) => …)`. It is made when
- * somebody first looks, so it may look at what other areas remember. Whatever depends on the time
- * starts from `barn.began`, so that it does not matter when that was.
+ * What an area remembers of each farm: `const notesOf = stateOf((barn) => …)`. It is made together
+ * with the farm, and may look at what other areas remember.
  */
 export function stateOf<State>(begin: (barn: Barn) => State): (barn: Barn) => State {
-  const states = new WeakMap<Barn, { state: State }>();
-  return (barn) => {
-    const known = states.get(barn) ?? { state: begin(barn) };
-    states.set(barn, known);
-    return known.state;
+  const known = new WeakMap<Barn, { state: State }>();
+  const of = (barn: Barn): State => {
+    const entry = known.get(barn) ?? { state: begin(barn) };
+    known.set(barn, entry);
+    return entry.state;
   };
+  states.push(of);
+  return of;
 }
+
+export const beginStates = (barn: Barn): void => states.forEach((of) => of(barn));

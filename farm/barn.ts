@@ -1,4 +1,5 @@
 /** One farm: its servers, machines and animals, its clock, and the events on their way to the apps. */
+import { beginStates } from './area.ts';
 import type { User } from './areas/accounts.ts';
 import { newServers } from './areas/devices.ts';
 import type { Device } from './areas/devices.ts';
@@ -35,8 +36,6 @@ export class Barn {
   readonly size: BarnOptions['size'];
   readonly now: () => number;
   readonly timezone: string;
-  /** When this farm was made. Weeks of history lie before it. */
-  readonly began: Clock;
   /** When a technician last looked at this farm. */
   last_usage = 0;
   /** On-farm servers with their machines, by MAC. */
@@ -54,11 +53,11 @@ export class Barn {
     this.timezone = timezone;
     this.now = now;
     this.size = size;
-    this.began = this.clock;
     // Each of these looks at what stands before it.
     this.devices = newServers(this);
     this.feeders = newFeeders(this);
     this.calves = new Map(newHerd(this, herds[size]).map((calf) => [calf.CALF_iso, calf]));
+    beginStates(this);
   }
 
   get clock(): Clock {

@@ -1,5 +1,5 @@
 /** The areas of the farm, and the commands that they answer. */
-import type { Answer, Area } from './area.ts';
+import type { Area, Commands, Visits } from './area.ts';
 import { accountArea } from './areas/accounts.ts';
 import { archiveArea } from './areas/archive.ts';
 import { calfArea } from './areas/calves.ts';
@@ -7,11 +7,14 @@ import { curveArea } from './areas/curves.ts';
 import { deviceArea } from './areas/devices.ts';
 import { earTagArea } from './areas/ear-tags.ts';
 import { feederArea } from './areas/feeders.ts';
+import { filterArea } from './areas/filters.ts';
 import { historyArea } from './areas/history.ts';
 import { notificationArea } from './areas/notifications.ts';
+import { registrationArea } from './areas/registration.ts';
 import { scaleArea } from './areas/scales.ts';
 import { settingsArea } from './areas/settings.ts';
 import { statisticsArea } from './areas/statistics.ts';
+import { statusArea } from './areas/status.ts';
 import { taxiArea } from './areas/taxis.ts';
 
 export const areas: Readonly<Record<string, Area>> = {
@@ -22,27 +25,35 @@ export const areas: Readonly<Record<string, Area>> = {
   devices: deviceArea,
   'ear-tags': earTagArea,
   feeders: feederArea,
+  filters: filterArea,
   history: historyArea,
   notifications: notificationArea,
+  registration: registrationArea,
   scales: scaleArea,
   settings: settingsArea,
   statistics: statisticsArea,
+  status: statusArea,
   taxis: taxiArea,
 };
 
 /** By name. A command belongs to one area, and is there once. */
-export function gather(areas: Readonly<Record<string, Area>>): ReadonlyMap<string, Answer> {
-  const answers = new Map<string, Answer>();
+export function gather(areas: Readonly<Record<string, Area>>) {
+  const commands = new Map<string, Commands[string]>();
+  const visits = new Map<string, Visits[string]>();
   const owners = new Map<string, string>();
-  for (const [area, { commands }] of Object.entries(areas)) {
-    for (const [name, answer] of commands.flatMap((table) => Object.entries(table))) {
+  function collect<Answer>(area: string, table: Record<string, Answer>, all: Map<string, Answer>) {
+    for (const [name, answer] of Object.entries(table)) {
       const owner = owners.get(name);
       if (owner) throw new Error(`"${name}" is answered twice: by ${owner} and by ${area}.`);
       owners.set(name, area);
-      answers.set(name, answer);
+      all.set(name, answer);
     }
   }
-  return answers;
+  for (const [name, area] of Object.entries(areas)) {
+    for (const table of area.commands) collect(name, table, commands);
+    collect(name, area.visits ?? {}, visits);
+  }
+  return { commands, visits };
 }
 
-export const commands = gather(areas);
+export const { commands, visits } = gather(areas);

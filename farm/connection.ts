@@ -1,9 +1,8 @@
 /** The line to one app: frames in, replies and events out in their order. */
-import { entryCommands } from './areas/accounts.ts';
 import type { User } from './areas/accounts.ts';
 import type { Request } from './area.ts';
 import type { Barn } from './barn.ts';
-import { commands } from './commands.ts';
+import { commands, visits } from './commands.ts';
 import type { Farm, Peer, PeerEvents, Side } from './farm.ts';
 import { mishapOf } from './mishaps.ts';
 import { isPiece, Uploads } from './uploads.ts';
@@ -62,6 +61,7 @@ export class Connection implements Peer {
         ? replyTo(command, refuse === true ? refusalOf(command) : refuse)
         : this.settle(text, command, sender);
       if (reply) this.send(reply);
+      else if (!unanswered.has(name)) farm.miss(name);
       farm.spreadNews();
       farm.release(name);
     };
@@ -93,12 +93,10 @@ export class Connection implements Peer {
    */
   answer(command: Message, sender = this.sender): Message | undefined {
     const name = textOf(command['cmd']);
-    if (unanswered.has(name)) return undefined;
-    const entry = entryCommands.get(name);
-    const answer = entry
-      ? entry({ farm: this.farm, connection: this, command })
+    const visit = visits.get(name);
+    const answer = visit
+      ? visit({ farm: this.farm, connection: this, command })
       : sender && commands.get(name)?.({ ...sender, command, connection: this });
-    if (!answer) this.farm.miss(name);
     return answer && replyTo(command, answer);
   }
 

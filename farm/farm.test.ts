@@ -143,7 +143,8 @@ describe('messages', () => {
     await app.ask({ ...note, CALF_iso });
     expect(await app.ask({ ...note, CALF_iso })).toMatchObject({ message: 'SUCCESS' });
     const notes = await app.ask({ cmd: 'GET_NOTES', CALF_iso, ...(await feederOf(app, 'VORDA')) });
-    expect(notes?.['data']).toMatchObject([{ text: 'Coughs' }]);
+    const texts = (notes?.['data'] as Message[]).map(({ text }) => text);
+    expect(texts.filter((text) => text === 'Coughs')).toHaveLength(1);
   });
 
   test('a payload in pieces is put together, though a piece comes twice', async () => {

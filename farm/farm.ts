@@ -4,6 +4,7 @@
  */
 import { Accounts } from './areas/accounts.ts';
 import { Barn } from './barn.ts';
+import type { BarnOptions } from './barn.ts';
 import type { Clock } from './clock.ts';
 import { areas } from './commands.ts';
 import { Connection } from './connection.ts';
@@ -74,7 +75,7 @@ export class Farm {
   readonly disturbance = undisturbed();
   readonly accounts: Accounts;
   /** The farms that the cloud knows, by id. A technician looks after all of them. */
-  readonly barns: ReadonlyMap<number, Barn>;
+  readonly barns = new Map<number, Barn>();
   /** The farm whose server answers on the farm network. */
   readonly home: Barn;
   /** Where a technician is before he has chosen a farm. */
@@ -88,6 +89,7 @@ export class Farm {
   private readonly timer: ReturnType<typeof setInterval>;
   /** Milliseconds by which the farm's clock was put forward. */
   private ahead = 0;
+  private readonly common: Pick<BarnOptions, 'seed' | 'timezone' | 'now'>;
   /** Until when each farm has told what happened. */
   private readonly told = new Map<Barn, Clock>();
   /** What waits until a command of that name has been done. */
@@ -98,18 +100,24 @@ export class Farm {
   constructor(options: FarmOptions = {}) {
     const { seed = 1, now = Date.now, size = 'normal', slowest = 0 } = options;
     const timezone = options.timezone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
-    const common = { seed, timezone, now: () => Math.floor((now() + this.ahead) / 1000) };
+    this.common = { seed, timezone, now: () => Math.floor((now() + this.ahead) / 1000) };
     this.pace = new Pace(seed, slowest);
     this.tellUnanswered = options.unanswered ?? (() => undefined);
-    this.accounts = new Accounts(seed, timezone, common.now());
-    this.home = new Barn({ ...common, farm_id: 1, farm_name: 'Sonnenhof', size });
-    this.nowhere = new Barn({ ...common, farm_id: 0, farm_name: '', size: 'none' });
-    const others = ['Lindenhof', 'Talblick'].map(
-      (farm_name, at) => new Barn({ ...common, farm_id: at + 2, farm_name, size: 'normal' }),
-    );
-    this.barns = new Map([this.home, ...others].map((barn) => [barn.farm_id, barn]));
-    for (const barn of this.barns.values()) this.told.set(barn, barn.clock);
+    this.accounts = new Accounts(seed, timezone, this.common.now());
+    this.home = this.found('Sonnenhof', size);
+    this.nowhere = new Barn({ ...this.common, farm_id: 0, farm_name: '', size: 'none' });
+    this.found('Lindenhof');
+    this.found('Talblick');
     this.timer = setInterval(() => this.ping(), pingEvery * 1000);
+  }
+
+  /** One more farm. */
+  found(farm_name: string, size: BarnOptions['size'] = 'normal'): Barn {
+    const farm_id = this.barns.size + 1;
+    const barn = new Barn({ ...this.common, farm_id, farm_name, size });
+    this.barns.set(farm_id, barn);
+    this.told.set(barn, barn.clock);
+    return barn;
   }
 
   /** Nothing when the connection is refused. */
@@ -159,6 +167,7 @@ export class Farm {
       if (!since || !watched || since.now >= barn.clock.now) continue;
       for (const area of Object.values(areas)) area.live?.(barn, since);
     }
+    for (const area of Object.values(areas)) area.tick?.(this);
     this.spreadNews();
   }
 

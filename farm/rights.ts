@@ -59,13 +59,17 @@ const pages: Record<string, string[]> = {
   ],
 };
 
-/** The same rights on every page. */
-export function rights(access: Right, manage: Right): Rights {
+/** The same rights on every page, or on those that are named, and none on the others. */
+export function rights(access: Right, manage: Right, areas = Object.keys(pages)): Rights {
   return Object.fromEntries(
-    Object.entries(pages).map(([area, items]) => [
-      area,
-      { access, manage, ...Object.fromEntries(items.map((item) => [item, { access, manage }])) },
-    ]),
+    Object.entries(pages).map(([area, items]) => {
+      const isNamed = areas.includes(area);
+      const right = {
+        access: isNamed ? access : 'none',
+        manage: isNamed ? manage : 'none',
+      } as const;
+      return [area, { ...right, ...Object.fromEntries(items.map((item) => [item, right])) }];
+    }),
   );
 }
 

@@ -1,10 +1,9 @@
 /** Users of the farm server and the cloud: logging in, staying logged in, logging out. */
-import type { Area, Commands } from '../area.ts';
+import type { Area, Commands, Visit, Visits } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { chance, digits } from '../chance.ts';
 import type { Connection } from '../connection.ts';
-import type { Farm } from '../farm.ts';
-import { summarySettings } from './archive.ts';
+import type { Farm, Side } from '../farm.ts';
 import { rights } from '../rights.ts';
 import type { Rights } from '../rights.ts';
 import { newSettings, units } from './settings.ts';
@@ -15,6 +14,10 @@ export interface User {
   user_id: number;
   user_name: string;
   password: string;
+  /** The only farm of somebody who has registered it; the others work on all farms of the beginning. */
+  farm_id?: number;
+  /** Has a mail address to which a new password can be sent. */
+  mail: boolean;
   /** Chooses one of several farms. */
   technician: boolean;
   /** Has agreed to the privacy terms. */
@@ -26,15 +29,17 @@ export interface User {
 function user(
   user_id: number,
   user_name: string,
-  roles: { technician?: boolean; agreed?: boolean; access?: Rights; settings?: Message } = {},
+  roles: Partial<Omit<User, 'user_id' | 'user_name'>> = {},
 ): User {
   return {
     user_id,
     user_name,
     password: user_name,
-    technician: roles.technician ?? false,
-    agreed: roles.agreed ?? true,
-    user_access: roles.access ?? rights('granted', 'granted'),
+    mail: true,
+    technician: false,
+    agreed: true,
+    user_access: rights('granted', 'granted'),
+    ...roles,
     settings: newSettings(roles.settings ?? {}),
   };
 }
@@ -42,14 +47,18 @@ function user(
 /** Each user's password is the user's name. */
 export const newUsers = (): User[] => [
   user(1, 'farmer', {
-    access: rights('granted_fixed', 'granted_fixed'),
+    user_access: rights('granted_fixed', 'granted_fixed'),
     settings: { is_admin: true },
   }),
-  user(2, 'helper', { access: rights('granted', 'none') }),
+  user(2, 'helper', { user_access: rights('granted', 'none'), mail: false }),
   user(3, 'newcomer', { agreed: false }),
   user(4, 'service', { settings: { is_service: true } }),
   user(5, 'technician', { technician: true, settings: { is_service: true } }),
   user(6, 'developer', { settings: { is_developer: true, is_admin: true } }),
+  user(7, 'apprentice', {
+    user_access: rights('granted', 'none', ['start_page', 'feeder']),
+    settings: { language: 'de' },
+  }),
 ];
 
 /** Apps older than this are told to update. */
@@ -94,8 +103,22 @@ export class Accounts {
     return session;
   }
 
-  byName(name: unknown): User | undefined {
-    return this.users.find((user) => user.user_name === name);
+  byName(name: unknown, farm_id: number): User | undefined {
+    return this.users.find((user) => user.user_name === name && this.isOf(user, farm_id));
+  }
+
+  /** Whether somebody may work on that farm. */
+  isOf({ farm_id: own }: User, farm_id: number): boolean {
+    return own === undefined
+      ? this.users.every((user) => user.farm_id !== farm_id)
+      : own === farm_id;
+  }
+
+  /** Somebody who has registered a farm may do everything there. */
+  add(farm_id: number, user_name: string, password: string, settings: Message): void {
+    const common = { timezone: this.users[0]?.settings['timezone'], is_admin: true };
+    const roles = { farm_id, password, agreed: false, settings: { ...common, ...settings } };
+    this.users.push(user(this.users.length + 1, user_name, roles));
   }
 
   byLoginToken(token: string): { user: User; farm_id: number } | undefined {
@@ -108,6 +131,12 @@ export class Accounts {
   bySession = (session: string) => this.sessions.get(session);
   withdraw = (token: string) => void this.withdrawn.add(token);
 }
+
+/** Of all farms, by the label keys of the machines. */
+const products = { _DV: 1, _PVN: 1, _PJ: 1, _VL: 1 };
+
+const barnOf = ({ barns, home }: Farm, side: Side, name: unknown): Barn | undefined =>
+  side === 'local' ? home : [...barns.values()].find(({ farm_name }) => farm_name === name);
 
 function loginRecord(farm: Farm, connection: Connection, user: User, login_token: string): Message {
   const local = connection.side === 'local';
@@ -131,9 +160,9 @@ function loginRecord(farm: Farm, connection: Connection, user: User, login_token
     }),
     units,
     user_access: user.user_access,
-    products: { dvx: true, vorda: true, pvn4: true, pj: true },
+    products,
     settings: user.settings,
-    summary_settings: summarySettings,
+    summary_settings: user.settings['summary_settings'],
     language: user.settings['language'],
     timestamp_healthscore_agreement: 0,
     timestamp_healthscorer_agreement: 0,
@@ -155,12 +184,11 @@ function admit({ farm, connection, command }: Visit): { user?: User; barn?: Barn
     return known ? { user: known.user, barn: barns.get(known.farm_id) ?? home } : {};
   }
   if (command['service_connection_token'] === 'service') {
-    return { user: accounts.byName('service'), barn: home };
+    return { user: accounts.byName('service', home.farm_id), barn: home };
   }
-  const user = accounts.byName(command['user_name']);
-  if (user?.password !== command['password']) return {};
-  const named = [...barns.values()].find(({ farm_name }) => farm_name === command['farm_name']);
-  return { user, barn: connection.side === 'local' ? home : named };
+  const barn = barnOf(farm, connection.side, command['farm_name']);
+  const user = barn && accounts.byName(command['user_name'], barn.farm_id);
+  return user?.password === command['password'] ? { user, barn } : {};
 }
 
 function login(visit: Visit): Message {
@@ -190,32 +218,27 @@ function tellOfCloud(barn: Barn, user: User): void {
   barn.tell({ cmd: 'VELNET_STATE', data }, user);
 }
 
-/** A command of somebody who need not be logged in yet. */
-export interface Visit {
-  farm: Farm;
-  connection: Connection;
-  command: Message;
-}
-
-export const entryCommands = new Map<string, (visit: Visit) => Message | undefined>(
-  Object.entries({
-    LOGIN: login,
-    LOGIN_TECHNICIAN: login,
-    RECONNECT({ farm, connection, command }: Visit) {
-      const user = farm.accounts.bySession(textOf(command['session_token']));
-      if (!user || (user.technician && connection.side === 'cloud')) return { message: 'DENIED' };
-      connection.user = user;
-      connection.barn = farm.barns.get(intOf(command['farm_id'])) ?? farm.home;
-      if (connection.side === 'local') tellOfCloud(connection.barn, user);
-      return { message: 'SUCCESS', data: { current_browser_version: '1.5.17' } };
-    },
-    GET_DEMO_DATA: ({ farm, command }: Visit) => farm.demoData(command),
-    PASSWORD_RECOVERY({ farm, command }: Visit) {
-      const known = farm.accounts.byName(command['username']);
-      return { message: known ? 'SUCCESS' : 'INVALID_ACCOUNT' };
-    },
-  }),
-);
+const visits: Visits = {
+  LOGIN: login,
+  LOGIN_TECHNICIAN: login,
+  RECONNECT({ farm, connection, command }) {
+    const user = farm.accounts.bySession(textOf(command['session_token']));
+    if (!user || (user.technician && connection.side === 'cloud')) return { message: 'DENIED' };
+    const barn = farm.barns.get(intOf(command['farm_id'])) ?? farm.home;
+    if (!farm.accounts.isOf(user, barn.farm_id)) return { message: 'DENIED' };
+    connection.user = user;
+    connection.barn = barn;
+    if (connection.side === 'local') tellOfCloud(connection.barn, user);
+    return { message: 'SUCCESS', data: { current_browser_version: '1.5.17' } };
+  },
+  GET_DEMO_DATA: ({ farm, command }) => farm.demoData(command),
+  PASSWORD_RECOVERY({ farm, connection, command }) {
+    const barn = barnOf(farm, connection.side, command['farm']);
+    const user = barn && farm.accounts.byName(command['username'], barn.farm_id);
+    if (!user) return { message: 'INVALID_ACCOUNT' };
+    return { message: user.mail ? 'SUCCESS' : 'ERROR' };
+  },
+};
 
 const commands: Commands = {
   AGREE_PRIVACY({ user }) {
@@ -237,8 +260,8 @@ const commands: Commands = {
     if (!barn || !user.technician) return { message: 'DENIED' };
     barn.last_usage = barn.now();
     connection.barn = barn;
-    return { message: 'SUCCESS', user_access: user.user_access };
+    return { message: 'SUCCESS', user_access: user.user_access, products };
   },
 };
 
-export const accountArea: Area = { commands: [commands] };
+export const accountArea: Area = { commands: [commands], visits };

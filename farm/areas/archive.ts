@@ -3,8 +3,9 @@ import { stateOf } from '../area.ts';
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { between, chance } from '../chance.ts';
-import { dayOf, daySeconds, lifeBefore, sumsOf, weightOn } from '../drinking.ts';
-import { feederCommands } from './feeders.ts';
+import { dayOf, daySeconds, isIll, lifeBefore, sumsOf, weightOn } from '../drinking.ts';
+import { alarmsOf, statsOf } from '../calf-record.ts';
+import { feederCommands, isVorda } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
 import { newCalf } from '../herd.ts';
 import type { Calf } from '../herd.ts';
@@ -18,6 +19,8 @@ function daysOf(calf: Calf, { clock }: Barn): Message {
   const last = Math.min(clock.day, calf.detached ?? clock.day);
   const days: Message = {};
   for (let day = calf.attached; day <= last; day++) {
+    // Once in a while a feeder was off for a day, and remembers nothing of it.
+    if (day < last && chance(calf.feeder.mac, 'off', day)() < 0.02) continue;
     const { age, amount, ...rest } = dayOf(calf, day);
     const until = day === clock.day ? clock.seconds : daySeconds;
     const { consumed, speed } = sumsOf({ age, amount, ...rest }, until);
@@ -94,6 +97,39 @@ export const archiveOf = stateOf((barn): Calf[] =>
   }),
 );
 
+const questions = [
+  'wellbeing',
+  'temp',
+  'faeces',
+  'navel',
+  'nose',
+  'eyes',
+  'cough',
+  'breathing',
+  'appetite',
+];
+
+/** Health checks of the first weeks; each question is worth up to three points. */
+function healthChecks(calf: Calf): Message[] {
+  return [7, 14, 28].map((age) => {
+    const draw = chance(calf.seed, 'health', age);
+    const bad = isIll(calf, age) ? 0.6 : 0.12;
+    const scores = questions.map((name) => ({
+      name,
+      score: draw() < bad ? between(draw, 2, 4) : 1,
+    }));
+    return {
+      time: (calf.born + age) * daySeconds + 9 * 3600,
+      score_max: 3 * questions.length,
+      score_actual: scores.reduce((sum, { score }) => sum + 4 - score, 0),
+      scores,
+    };
+  });
+}
+
+/** Since 1.5.0, and on all of the other family. */
+const keepsSummaries = (feeder: Feeder) => isVorda(feeder) || feeder.packet >= 1005000;
+
 /** Name of an archived calf's file, by which the app asks for it. */
 export const fileOf = ({ CALF_iso, detached }: Calf) => `calf_${CALF_iso}_${detached}.json`;
 
@@ -101,15 +137,19 @@ const commands = feederCommands({
   GET_CALF_detail(_, barn, command) {
     const calf = barn.calves.get(textOf(command['CALF_iso']));
     if (!calf) return undefined;
-    const stats = lifeBefore(calf, barn.clock.day);
-    return { data: { CALF_iso: calf.CALF_iso, days: daysOf(calf, barn), alarm: {}, stats } };
+    const { CALF_iso } = calf;
+    const [alarm, stats] = [alarmsOf(calf, barn.clock), statsOf(calf, barn.clock)];
+    return { data: { CALF_iso, days: daysOf(calf, barn), alarm, stats } };
   },
-  GET_CALF_summaries(_, barn, command) {
+  GET_CALF_summaries(feeder, barn, command) {
     const calf = barn.calves.get(textOf(command['CALF_iso']));
-    return calf && { data: { [calf.CALF_iso]: summary(calf, barn) } };
+    if (!calf || !keepsSummaries(feeder)) return undefined;
+    return { data: { [calf.CALF_iso]: summary(calf, barn) } };
   },
 
-  GET_ARCHIVE_CALVES({ controller }, barn) {
+  GET_ARCHIVE_CALVES(feeder, barn) {
+    if (!keepsSummaries(feeder)) return undefined;
+    const { controller } = feeder;
     const own = archiveOf(barn).filter(({ feeder }) => feeder.controller === controller);
     const records = own.map((calf) => [
       fileOf(calf),
@@ -131,7 +171,9 @@ const commands = feederCommands({
   },
   GET_ARCHIVE_CALF_detail(_, barn, { calf_archiv_filename }) {
     const calf = archiveOf(barn).find((calf) => fileOf(calf) === calf_archiv_filename);
-    return calf && { data: { days: daysOf(calf, barn), alarm: {}, health: [], notes: calf.notes } };
+    if (!calf) return undefined;
+    const { notes } = calf;
+    return { data: { days: daysOf(calf, barn), alarm: {}, health: healthChecks(calf), notes } };
   },
 });
 

@@ -6,135 +6,17 @@ import { beginnings } from '../clock.ts';
 import type { Clock } from '../clock.ts';
 import { archiveOf } from './archive.ts';
 import { groupsInUse } from './curves.ts';
+import { tellOfEarTag } from './ear-tags.ts';
 import { tellOfVisit } from './history.ts';
 import { calfNews, notify } from './notifications.ts';
-import {
-  dayOf,
-  daySeconds,
-  isIll,
-  lifeBefore,
-  pause,
-  sumsOf,
-  visitsBetween,
-  weightOn,
-} from '../drinking.ts';
-import { acknowledged, feederCommands, refused } from './feeders.ts';
+import { acknowledged, feederCommands, isVorda, refused } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
+import { calfRecord, hasRight, isInAlarm, rightOf } from '../calf-record.ts';
+import { visitsBetween } from '../drinking.ts';
 import type { Calf } from '../herd.ts';
 import { managed } from '../rights.ts';
 import { intOf, recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
-
-const alarm = (state: boolean, value: number | null) => ({ state: state ? 1 : 0, value });
-
-function alarmsOf(calf: Calf, { day, seconds }: Clock) {
-  const today = dayOf(calf, day);
-  const yesterday = dayOf(calf, day - 1);
-  const [now, before] = [sumsOf(today, seconds), sumsOf(yesterday)];
-  const missing = yesterday.amount
-    ? 100 - Math.round((before.consumed / yesterday.amount) * 100)
-    : 0;
-  const speed = now.speed ? Math.round((now.speed / calf.pace) * 100) : null;
-  const last = today.visits.findLast(({ end }) => end <= seconds);
-  const hours = Math.floor((last ? seconds - last.end : seconds + 3 * 3600) / 3600);
-  return {
-    amount: alarm(missing > 30, missing),
-    speed: alarm(speed !== null && speed < 75, speed),
-    last_visit: alarm(hours >= 12, hours),
-    visits: alarm(false, now.visits),
-    brk: alarm(now.aborted >= 3, now.aborted),
-  };
-}
-
-export const isInAlarm = (calf: Calf, clock: Clock) =>
-  Object.values(alarmsOf(calf, clock)).some(({ state }) => state === 1);
-
-/** Milk that the calf would get now, and when its right begins or began. */
-function rightOf(calf: Calf, { day, seconds, midnight }: Clock) {
-  const today = dayOf(calf, day);
-  const { amount, portion } = today;
-  const { consumed } = sumsOf(today, seconds);
-  const last = today.visits.findLast((visit) => visit.consumed > 0 && visit.end <= seconds);
-  const next = last ? last.end + pause(amount, portion) : 0;
-  const open = Math.max(0, amount - consumed);
-  const has = calf.forced === true || (next <= seconds && open >= 300);
-  return { credit: has ? Math.min(portion, Math.max(open, 300)) : 0, next: midnight + next, has };
-}
-
-const hasRight = (calf: Calf, clock: Clock) => rightOf(calf, clock).has;
-
-/** The calf's record as its feeder sends it. */
-export function calfRecord(calf: Calf, clock: Clock): Message {
-  const { feeder } = calf;
-  const [today, yesterday] = [dayOf(calf, clock.day), dayOf(calf, clock.day - 1)];
-  const [now, before] = [sumsOf(today, clock.seconds), sumsOf(yesterday)];
-  const life = lifeBefore(calf, clock.day);
-  const consumed = life.consumed + now.consumed;
-  const { has, next } = rightOf(calf, clock);
-  const last =
-    today.visits.findLast(({ end }) => end <= clock.seconds)?.end ??
-    (yesterday.visits.at(-1)?.end ?? 0) - daySeconds;
-  const mealsLeft = today.visits.filter(
-    ({ offered, end }) => offered && end > clock.seconds,
-  ).length;
-  const impossible = today.amount - now.consumed - (mealsLeft + 1) * today.portion;
-  const milk = feeder.equipment['EQUIPMENT_Milk'] === 1;
-  const external = feeder.equipment['EQUIPMENT_MatExternal'] === 1;
-  const powder = Math.round(consumed * 0.15);
-  const weight = weightOn(calf, today.age);
-  const alarmDays = isIll(calf, today.age) ? [...life.alarmDays, today.age] : life.alarmDays;
-  const concentrate = Object.values(feeder.stations).some(
-    (station) => station['STATION_OPERATION_MODE'] === 3,
-  );
-  return {
-    CALF_iso: calf.CALF_iso,
-    CALF_number: calf.CALF_number,
-    CALF_lom: calf.CALF_lom ?? '',
-    CALF_birth: calf.born * daySeconds + daySeconds / 2,
-    CALF_age: today.age,
-    CALF_grp: calf.group,
-    CALF_pen: calf.pen,
-    CALF_priority: 0,
-    CALF_visit_amount: today.portion,
-    CALF_day_amount: today.amount,
-    CALF_day_consumed: now.consumed,
-    CALF_impossible_amount: Math.max(0, impossible),
-    CALF_day_speed: now.speed,
-    CALF_prev_day_amount: yesterday.amount,
-    CALF_prev_day_consumed: before.consumed,
-    CALF_prev_day_speed: before.speed,
-    CALF_next_right: next,
-    CALF_last_visit_pj: clock.midnight + last,
-    CALF_STATUS_HAS_RIGHT: has ? 1 : 0,
-    CALF_STATUS_FORCE_RIGHT: calf.forced ? 1 : 0,
-    CALF_STATUS_AGING: 1,
-    ...(feeder.packet >= 1005000 && {
-      CALF_weight: weight,
-      CALF_weight_start: calf.birthWeight,
-      CALF_weight_dwg: calf.gain,
-      CALF_amount_offset_weight_current: 0,
-    }),
-    ...(concentrate && {
-      CALF_concentrate_day_amount: today.age * 20,
-      CALF_concentrate_day_consumed: Math.round((today.age * 20 * clock.seconds) / daySeconds),
-      CALF_concentrate_prev_day_amount: (today.age - 1) * 20,
-      CALF_concentrate_prev_day_consumed: (today.age - 1) * 18,
-      CALF_concentrate_stomach_empty_time: clock.midnight + clock.seconds + 1800,
-      CALF_STATUS_HAS_CONCENTRATE_RIGHT: 0,
-    }),
-    alarm: { ...alarmsOf(calf, clock), alarm_days: alarmDays },
-    stats: {
-      days_total: life.daysTotal + 1,
-      days_consuming: life.daysConsuming + (now.consumed > 0 ? 1 : 0),
-      cons_amount: consumed,
-      MAT_1: milk ? Math.round(powder / 2) : powder,
-      ...(external && { MAT_3: Math.round(powder / 4) }),
-      ...(milk && { milk: Math.round(consumed / 2) }),
-      ...(feeder.equipment['EQUIPMENT_Additive1'] && { ADDITIVE_1: Math.round(consumed / 500) }),
-      ...(feeder.equipment['EQUIPMENT_Additive3'] && { ADDITIVE_3: Math.round(consumed / 800) }),
-    },
-  };
-}
 
 export const calvesOf = ({ calves }: Barn, feeder: Feeder) =>
   [...calves.values()].filter((calf) => calf.feeder === feeder);
@@ -185,31 +67,72 @@ function tellOfList(barn: Barn, feeder: Feeder): void {
   barn.tell({ event_type: 'EVENT_LIST', ...address, KRV_number, data: calfList(feeder, barn) });
 }
 
-/** Changes a calf that stands on the feeder which the command names. */
+/**
+ * Changes a calf that stands on the feeder which the command names. The feeder refuses when `edit`
+ * gives nothing.
+ */
 const change =
-  (edit: (calf: Calf, data: Message, barn: Barn) => Partial<Calf>) =>
+  (edit: (calf: Calf, data: Message, barn: Barn) => Partial<Calf> | undefined) =>
   (feeder: Feeder, barn: Barn, command: Message): Message => {
     const calf = barn.calves.get(textOf(command['CALF_iso']));
-    if (calf?.feeder !== feeder) return refused;
+    const edited = calf?.feeder === feeder && edit(calf, recordOf(command['data']), barn);
+    if (!edited) return refused;
     // A new record, because what a calf drinks is remembered by its record.
-    const changed = { ...calf, ...edit(calf, recordOf(command['data']), barn) };
+    const changed = { ...calf, ...edited };
     barn.calves.set(calf.CALF_iso, changed);
     tellOfCalf(barn, changed);
     tellOfList(barn, feeder);
+    if (changed.born !== calf.born) {
+      const { CALF_iso } = calf;
+      const api_mac = feeder.controller.device_mac;
+      barn.tell({ cmd: 'EVENT_CALF_history_reset', CALF_iso, api_mac });
+    }
+    for (const tag of new Set([calf.CALF_lom, changed.CALF_lom])) {
+      if (calf.CALF_lom !== changed.CALF_lom) tellOfEarTag(barn, tag);
+    }
     return acknowledged;
   };
 
-function leave(feeder: Feeder, barn: Barn, CALF_iso: unknown): Message | undefined {
+/** The fields that a feeder cannot take are refused together with those that it could. */
+const editValues = change((calf, data, barn) => {
+  const { CALF_number = calf.CALF_number, CALF_grp = calf.group, CALF_age } = data;
+  const [number, group] = [intOf(CALF_number), intOf(CALF_grp)];
+  const age = CALF_age === undefined ? barn.clock.day - calf.born : intOf(CALF_age);
+  const born = barn.clock.day - age;
+  const isTaken = calvesOf(barn, calf.feeder).some(
+    (other) => other.CALF_iso !== calf.CALF_iso && other.CALF_number === number,
+  );
+  if (isTaken || number < 1 || number > 999_999 || age < 1 || age > 255) return undefined;
+  if (group !== calf.group && !groupsInUse(calf.feeder).includes(group)) return undefined;
+  return { CALF_number: number, group, born, attached: Math.max(calf.attached, born) };
+});
+
+/** Without a tag in the message the calf loses its own. */
+const editTag = change((calf, { CALF_lom }, barn) => {
+  if (!CALF_lom) return { CALF_lom: undefined };
+  const tag = textOf(CALF_lom);
+  const isBorne = [...barn.calves.values()].some(
+    (other) => other.CALF_lom === tag && other.CALF_iso !== calf.CALF_iso,
+  );
+  return /^\d{15}$/.test(tag) && !isBorne ? { CALF_lom: tag } : undefined;
+});
+
+function leave(feeder: Feeder, barn: Barn, CALF_iso: unknown): boolean {
   const calf = barn.calves.get(textOf(CALF_iso));
-  if (calf?.feeder !== feeder) return undefined;
+  if (calf?.feeder !== feeder) return false;
   barn.calves.delete(calf.CALF_iso);
   archiveOf(barn).push({ ...calf, detached: barn.clock.day });
   tellOfList(barn, feeder);
-  return acknowledged;
+  tellOfEarTag(barn, calf.CALF_lom);
+  return true;
 }
 
-const remove = (feeder: Feeder, barn: Barn, { data }: Message) =>
-  leave(feeder, barn, recordOf(data)['CALF_iso']) ?? refused;
+/** A feeder that only detaches calves does not delete them. */
+const remove = (feeder: Feeder, barn: Barn, { cmd, data }: Message) => {
+  const canDelete = intOf(feeder.config['api_config_delete_on_detach']) === 1;
+  if (cmd === 'CALF_remove' && !canDelete) return refused;
+  return leave(feeder, barn, recordOf(data)['CALF_iso']) ? acknowledged : refused;
+};
 
 const allCalves = (feeder: Feeder, barn: Barn) => ({
   data: Object.fromEntries(
@@ -229,22 +152,15 @@ const questions = feederCommands({
 const changes = managed(
   'feeder/feeder_calf_list',
   feederCommands({
-    SET_CALF_values: change((calf, data, { clock }) => ({
-      ...(data['CALF_number'] !== undefined && { CALF_number: intOf(data['CALF_number']) }),
-      ...(data['CALF_grp'] !== undefined && { group: intOf(data['CALF_grp']) }),
-      ...(data['CALF_age'] !== undefined && {
-        born: clock.day - intOf(data['CALF_age']),
-        attached: Math.max(calf.attached, clock.day - intOf(data['CALF_age'])),
-      }),
-    })),
-    SET_CALF_lom: change((_, data) => ({ CALF_lom: textOf(data['CALF_lom']) })),
+    SET_CALF_values: editValues,
+    SET_CALF_lom: editTag,
     SET_CALF_status: change((_, data) => ({
       forced: recordOf(data['mask'])['CALF_STATUS_FORCE_RIGHT'] === 1,
     })),
     CALF_remove: remove,
     CALF_chancel: remove,
     SET_ARCHIVE_CALF: (feeder, barn, { CALF_iso }) =>
-      leave(feeder, barn, CALF_iso) ? { message: 'OK' } : { message: 'ERROR' },
+      isVorda(feeder) && leave(feeder, barn, CALF_iso) ? { message: 'OK' } : { message: 'ERROR' },
   }),
 );
 

@@ -42,6 +42,9 @@ const scale = (serial: string, cloud: 0 | 1): Plan => ({
   settings: { v_internet_cloud: { value: cloud }, v_SN: { value: serial } },
 });
 
+/** Fitted with a pump, and with a reader that knows the boxes. */
+const taxi = (name: string): Plan => ({ type: 'PVN4', name, settings: { ident: 1, pump: 1 } });
+
 /** One feeder of every generation that the app treats differently. */
 const plans: Plan[][] = [
   [
@@ -49,8 +52,8 @@ const plans: Plan[][] = [
     { type: 'API', version: '001001005', packet: '001005066', feeders: 1 },
     { type: 'API', version: '001001005', packet: '001005002', feeders: 1 },
     { type: 'VORDA', name: 'Hutches', version: '001002000', feeders: 1 },
-    { type: 'PVN4', name: 'Taxi 1' },
-    { type: 'PVN4', name: 'Taxi 2' },
+    taxi('Taxi 1'),
+    taxi('Taxi 2'),
     { type: 'LM' },
     scale('4711', 0),
   ],

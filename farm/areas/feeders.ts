@@ -1,13 +1,11 @@
-/** Feeders: what they are fitted with, how they are set, and how they fare. */
+/** Feeders: what they are fitted with and how they are set. */
 import type { Area, Commands } from '../area.ts';
 import type { Barn } from '../barn.ts';
-import { between, chance } from '../chance.ts';
-import type { Clock } from '../clock.ts';
+import { chance } from '../chance.ts';
 import { managed } from '../rights.ts';
 import { newGroups } from './curves.ts';
 import type { Group } from './curves.ts';
 import type { Device } from './devices.ts';
-import { notify, troubleNews } from './notifications.ts';
 import { intOf, recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
 
@@ -29,8 +27,12 @@ export interface Feeder {
 
 export const isVorda = (feeder: Feeder) => feeder.controller.type === 'VORDA';
 
-const newConfig = (): Message => ({
-  api_config_delete_on_detach: 1,
+/** The first feeders send yes and no as text, and each visit with its times. */
+export const isFirstGeneration = ({ controller }: Feeder) => intOf(controller.version) < 1001000;
+
+/** Most feeders forget a calf that leaves them, some only detach it. */
+const newConfig = (deletes: boolean): Message => ({
+  api_config_delete_on_detach: deletes ? 1 : 0,
   api_config_show_iso: 1,
   api_config_detach_calf_when_not_feeded: 5,
   api_config_alarm_amount_restrictiv: 30,
@@ -82,7 +84,7 @@ function newFeeder(controller: Device, mac: string, KRV_number: number): Feeder 
       (newest && first ? [0, 0, 3, 4] : [0, 0]).map((mode, at) => [at + 1, station(at + 1, mode)]),
     ),
     groups: newGroups(first || vorda ? 1 : 0),
-    config: newConfig(),
+    config: newConfig(KRV_number !== 3),
   };
 }
 
@@ -132,53 +134,10 @@ export function feederCommands(
   );
 }
 
-const troubles = [
-  { severity: 2, source: 'MIXER', label: 'farm_powder_low', icon: 'hint', code: 104 },
-  { severity: 3, source: 'STATION', label: 'farm_calibrate', icon: 'cup_calib_icf', code: 151 },
-  { severity: 4, source: 'FEEDER', label: 'farm_no_water', icon: 'drop', code: 217 },
-] as const;
-
-/** A feeder has some trouble now and then, for an hour. */
-export function troubleOf({ controller, KRV_number }: Feeder, now: number) {
-  const draw = chance(controller.device_mac, KRV_number, Math.floor(now / 3600));
-  return troubles[between(draw, 0, troubles.length * 6)];
-}
-
-function statusOf(feeder: Feeder, now: number): Message {
-  const trouble = troubleOf(feeder, now);
-  const level = (source: string) => (trouble?.source === source ? trouble.severity : 1);
-  const severity = trouble?.severity ?? 1;
-  return {
-    status: severity,
-    status_by_source: {
-      FEEDER: level('FEEDER'),
-      MILKJUG: 1,
-      MIXER: { 1: level('MIXER') },
-      STATION: { 1: level('STATION'), 2: 1 },
-    },
-    ...(feeder.packet >= 1006000 && {
-      problems: trouble ? { [severity]: [{ ...trouble, identifier: 1 }] } : {},
-    }),
-  };
-}
-
-function tellOfTrouble(barn: Barn, before: Clock): void {
-  const now = barn.now();
-  for (const feeder of barn.feeders) {
-    const trouble = troubleOf(feeder, now);
-    if (trouble === troubleOf(feeder, before.now)) continue;
-    const { address, KRV_number } = feeder;
-    const data = statusOf(feeder, now);
-    barn.tell({ event_type: 'EVENT_SYSTEM_STATUS', ...address, KRV_number, data });
-    if (trouble) notify(barn, troubleNews(feeder, now));
-  }
-}
-
 const questions = feederCommands({
   GET_OPTIONS: ({ equipment }) => ({ data: equipment }),
   GET_SETTINGS_EQUIPMENT: ({ equipment }) => ({ data: equipment }),
   GET_MILK_USAGE: ({ equipment }) => ({ data: { milk_usage: equipment['EQUIPMENT_Milk'] } }),
-  GET_SYSTEM_STATUS: (feeder, barn) => ({ data: statusOf(feeder, barn.now()) }),
 
   GET_SETTINGS_STATION({ stations }, _, { STATION }) {
     return { data: STATION === undefined ? stations : stations[intOf(STATION)] };
@@ -217,4 +176,4 @@ const changes = managed(
   }),
 );
 
-export const feederArea: Area = { commands: [questions, changes], live: tellOfTrouble };
+export const feederArea: Area = { commands: [questions, changes] };

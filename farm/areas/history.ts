@@ -4,13 +4,13 @@ import type { Barn } from '../barn.ts';
 import type { Clock } from '../clock.ts';
 import { dayOf, daySeconds, pause, sumsOf } from '../drinking.ts';
 import type { Day, Visit } from '../drinking.ts';
-import { feederCommands } from './feeders.ts';
+import { feederCommands, isFirstGeneration } from './feeders.ts';
 import type { Calf } from '../herd.ts';
-import { intOf, textOf } from '../wire.ts';
+import { textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
 
 /** The first feeders give each visit with its times, later ones as a part of the day. */
-const isOld = ({ feeder }: Calf) => intOf(feeder.controller.version) < 1001000;
+const isOld = ({ feeder }: Calf) => isFirstGeneration(feeder);
 
 const fraction = (seconds: number) => Number((seconds / daySeconds).toFixed(5));
 

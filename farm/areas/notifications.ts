@@ -3,13 +3,13 @@ import { stateOf } from '../area.ts';
 import type { Area, Commands, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { daySeconds, isIll } from '../drinking.ts';
-import { troubleOf } from './feeders.ts';
-import type { Feeder } from './feeders.ts';
+import { troubleNews } from './status.ts';
 import type { Calf } from '../herd.ts';
 import { managed } from '../rights.ts';
+import { recordOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
 
-interface News {
+export interface News {
   /** 1 error, 2 warning, 3 note, 4 system, 5 calf. */
   type: number;
   label: string;
@@ -28,20 +28,6 @@ export interface Notification extends News {
 }
 
 const hour = 3600;
-
-/** What a feeder reports in the hour in which it has trouble. */
-export function troubleNews(feeder: Feeder, now: number): News {
-  const { severity = 1, label = '', code = 0 } = troubleOf(feeder, now) ?? {};
-  return {
-    type: 5 - severity,
-    label,
-    data: [],
-    system_label: 'dv_',
-    system_name: `${feeder.KRV_number}`,
-    timestamp: Math.floor(now / hour) * hour,
-    error_code: code,
-  };
-}
 
 export const calfNews = ({ CALF_number, feeder }: Calf, timestamp: number): News => ({
   type: 5,
@@ -62,17 +48,13 @@ const backupNews = (timestamp: number): News => ({
 });
 
 /** The last three days. What is older than half a day has been read. */
-function newNotifications({ farm_id, feeders, calves, began: clock }: Barn): Notification[] {
+function newNotifications({ farm_id, feeders, calves, clock }: Barn): Notification[] {
   if (feeders.length === 0) return [];
   const hours = Array.from({ length: 72 }, (_, back) => clock.now - back * hour);
   const mornings = [0, 1, 2].map((back) => clock.now - clock.seconds - back * daySeconds + 1);
   const ill = [...calves.values()].filter((calf) => isIll(calf, clock.day - calf.born));
   const news = [
-    ...hours.flatMap((time) =>
-      feeders
-        .filter((feeder) => troubleOf(feeder, time))
-        .map((feeder) => troubleNews(feeder, time)),
-    ),
+    ...hours.flatMap((time) => feeders.flatMap((feeder) => troubleNews(feeder, time) ?? [])),
     ...mornings.map(backupNews),
     ...ill.map((calf) => calfNews(calf, clock.now - clock.seconds)),
   ].sort((a, b) => b.timestamp - a.timestamp);
@@ -107,10 +89,12 @@ const mark =
   };
 
 const questions: Commands = {
-  GET_NOTIFICATIONS({ barn, connection: { farm } }) {
+  GET_NOTIFICATIONS({ barn, connection: { farm }, command }) {
     // A technician who has chosen no farm yet sees what all of his farms report.
     const barns = barn === farm.nowhere ? [...farm.barns.values()] : [barn];
-    return { message: 'SUCCESS', data: barns.flatMap(notificationsOf) };
+    const wanted = recordOf(recordOf(command['data'])['message_categories_parsed']);
+    const data = barns.flatMap(notificationsOf).filter(({ type }) => wanted[type] !== false);
+    return { message: 'SUCCESS', data };
   },
 };
 

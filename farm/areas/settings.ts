@@ -1,8 +1,11 @@
 /** The settings that the server keeps for each user, its unit table, and its link to the internet. */
 import { stateOf } from '../area.ts';
 import type { Area, Commands } from '../area.ts';
-import { recordOf, textOf } from '../wire.ts';
+import { chance, digits } from '../chance.ts';
+import { managed } from '../rights.ts';
+import { recordOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import { summarySettings } from './archive.ts';
 
 const unit = (
   id: number,
@@ -63,6 +66,9 @@ export const newSettings = (roles: Message): Message => ({
   fix_notch: false,
   helppopup: true,
   rest_feeding_state: 'PER_DAY',
+  summary_settings: summarySettings,
+  timestamp_healthscore_agreement: 0,
+  velnet_registration: true,
   ...roles,
 });
 
@@ -71,12 +77,6 @@ const internetOf = stateOf((): Message => ({
   v_internet_access: 1,
   v_internet_cloud: 1,
   v_internet_remote: 1,
-}));
-
-/** Saved filters by the list they belong to. */
-const filtersOf = stateOf((): Message => ({
-  calves_list_filter_settings: [],
-  boxes_list_filter_settings: [],
 }));
 
 const commands: Commands = {
@@ -88,24 +88,25 @@ const commands: Commands = {
   },
 
   GET_INTERNET: ({ barn }) => ({ message: 'SUCCESS', data: internetOf(barn) }),
-  SET_INTERNET_SETTINGS({ barn, command }) {
-    Object.assign(internetOf(barn), recordOf(command['data']));
-    barn.tell({ cmd: 'EVENT_INTERNET', data: internetOf(barn) });
-    return { message: 'SUCCESS' };
-  },
   // The reply has a name of its own.
   GET_CDM_SERVER_STATES: () => ({
     cmd: 'CDM_SERVER_STATES',
     data: { life_id_management: 'ONLINE', life_id_managementretval: 'ONLINE' },
   }),
 
-  GET_FILTER_SETTINGS: ({ barn }) => ({ message: 'SUCCESS', data: filtersOf(barn) }),
-  SET_FILTER_SETTINGS({ barn, command }) {
-    const { filter_type, filter } = recordOf(command['data']);
-    filtersOf(barn)[textOf(filter_type)] = filter;
-    barn.tell({ cmd: 'EVENT_FILTER_SETTINGS', data: { filter_type, filter } });
-    return { answer: 'SUCCESS' };
-  },
+  /** Part of the addresses of the manuals. */
+  GET_DOCUMENT_HASH: ({ barn }) => ({
+    message: 'SUCCESS',
+    data: digits(chance(barn.seed, 'manuals'), 40),
+  }),
 };
 
-export const settingsArea: Area = { commands: [commands] };
+const internet = managed('settings/settings_data_privacy', {
+  SET_INTERNET_SETTINGS({ barn, command }) {
+    Object.assign(internetOf(barn), recordOf(command['data']));
+    barn.tell({ cmd: 'EVENT_INTERNET', data: internetOf(barn) });
+    return { message: 'SUCCESS' };
+  },
+});
+
+export const settingsArea: Area = { commands: [commands, internet] };

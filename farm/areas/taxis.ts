@@ -7,7 +7,7 @@ import { between, chance } from '../chance.ts';
 import { daySeconds } from '../drinking.ts';
 import type { Message } from '../wire.ts';
 
-interface Box {
+export interface Box {
   box_id: number;
   box_number: number;
   /** Calves in it. */
@@ -28,7 +28,7 @@ export interface Taxi {
   boxes: Box[];
 }
 
-function newTaxis({ devices, seed, began: { day } }: Barn): Taxi[] {
+function newTaxis({ devices, seed, clock: { day } }: Barn): Taxi[] {
   return Object.values(devices)
     .flatMap(({ devices }) => Object.values(devices ?? {}))
     .filter(({ type }) => type === 'PVN4')
@@ -51,6 +51,9 @@ function newTaxis({ devices, seed, began: { day } }: Barn): Taxi[] {
 }
 
 export const taxisOf = stateOf(newTaxis);
+
+export const boxesOf = (barn: Barn) =>
+  taxisOf(barn).flatMap((taxi) => taxi.boxes.map((box) => ({ taxi, box })));
 
 /** The working day of a taxi: what, when and for how long, in minutes. */
 const plan = [
@@ -226,6 +229,11 @@ const commands: Commands = {
   GET_pvn4_sync_states: ofServer(syncStates),
 };
 
+export function tellOfBox(barn: Barn, taxi: Taxi, box: Box): void {
+  const { velmora } = taxi;
+  barn.tell({ cmd: 'EVENT_pvn4_box', velmora, data: boxRecord(taxi, box, barn.clock) });
+}
+
 /** Tells what changed on the taxis between two moments. */
 function tellOfTaxis(barn: Barn, before: Clock): void {
   const { clock } = barn;
@@ -234,9 +242,7 @@ function tellOfTaxis(barn: Barn, before: Clock): void {
     if (stepOf(taxi, before) !== stepOf(taxi, clock)) {
       const process = processOf(taxi, clock) ?? null;
       barn.tell({ cmd: 'EVENT_pvn4_process', velmora, data: { taxi_id, process } });
-      for (const box of taxi.boxes) {
-        barn.tell({ cmd: 'EVENT_pvn4_box', velmora, data: boxRecord(taxi, box, clock) });
-      }
+      for (const box of taxi.boxes) tellOfBox(barn, taxi, box);
     } else if (Math.floor(before.seconds / 60) !== Math.floor(clock.seconds / 60)) {
       const { process_id, process_data } = processOf(taxi, clock) ?? {};
       const point = Array.isArray(process_data) ? (process_data.at(-1) as Message) : undefined;
