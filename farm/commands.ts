@@ -15,6 +15,8 @@ import { scaleArea } from './areas/scales.ts';
 import { settingsArea } from './areas/settings.ts';
 import { statisticsArea } from './areas/statistics.ts';
 import { statusArea } from './areas/status.ts';
+import { taxiSyncArea } from './areas/taxi-sync.ts';
+import { taxiTimerArea } from './areas/taxi-timers.ts';
 import { taxiArea } from './areas/taxis.ts';
 
 export const areas: Readonly<Record<string, Area>> = {
@@ -33,6 +35,8 @@ export const areas: Readonly<Record<string, Area>> = {
   settings: settingsArea,
   statistics: statisticsArea,
   status: statusArea,
+  'taxi-sync': taxiSyncArea,
+  'taxi-timers': taxiTimerArea,
   taxis: taxiArea,
 };
 

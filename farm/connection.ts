@@ -55,7 +55,7 @@ export class Connection implements Peer {
     farm.hear(command);
     const name = textOf(command['cmd']);
     const { drop, refuse, delay, after } = mishapOf(farm.disturbance.mishaps, command) ?? {};
-    if (drop || farm.disturbance.drop.includes(name)) return;
+    if (drop || farm.disturbance.drop.includes(name) || farm.isOff(command)) return;
     const run = () => {
       const reply = refuse
         ? replyTo(command, refuse === true ? refusalOf(command) : refuse)

@@ -21,7 +21,10 @@ async function post(wish: unknown): Promise<[number, string]> {
 
 test('a wish that the farm does not understand is told and changes nothing', async () => {
   const good = [{ cmd: 'SET_NOTE', nth: 2, refuse: true }];
-  expect(await post({ mishaps: good, delay: 5 })).toMatchObject([200, /"delay":5/]);
+  expect(await post({ mishaps: good, delay: 5 })).toEqual([
+    200,
+    expect.stringContaining('"delay":5'),
+  ]);
   for (const [wish, word] of [
     [{ delays: 3 }, 'delays'],
     [{ delay: '3' }, 'delay'],
@@ -33,4 +36,14 @@ test('a wish that the farm does not understand is told and changes nothing', asy
   expect(farm.disturbance).toMatchObject({ mishaps: good, delay: 5 });
   await post({ calm: true });
   expect(farm.disturbance).toMatchObject({ mishaps: [], delay: 0 });
+});
+
+test('a journey finds calves and feeders by their numbers, and moves a calf', async () => {
+  const names = async () =>
+    JSON.parse((await post({ names: true }))[1]) as Record<string, Record<string, object>>;
+  const { feeders, calves } = await names();
+  expect(calves?.['1']).toMatchObject(feeders?.['1'] ?? {});
+  await post({ move: { calf: 1, feeder: 2 } });
+  expect((await names())['calves']?.['1']).toMatchObject(feeders?.['2'] ?? {});
+  expect((await post({ move: { calf: 1, feeder: 99 } }))[0]).toBe(400);
 });

@@ -1,9 +1,11 @@
 /** Lets a browser journey disturb the farm: POST /farm/control, from this machine only. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { moveCalf } from './areas/calves.ts';
 import { undisturbed } from './farm.ts';
 import type { Farm, Side } from './farm.ts';
 import { faultOf } from './mishaps.ts';
 import { recordOf } from './wire.ts';
+import type { Message } from './wire.ts';
 
 const thisMachine = ['127.0.0.1', '::1', '::ffff:127.0.0.1'];
 
@@ -28,12 +30,32 @@ export async function control(
   }
 }
 
+/** The addresses of feeders and calves, by the numbers that people see. */
+const namesIn = ({ home: { feeders, calves } }: Farm) => ({
+  feeders: Object.fromEntries(feeders.map(({ KRV_number, address }) => [KRV_number, address])),
+  calves: Object.fromEntries(
+    [...calves.values()].map(({ CALF_number, CALF_iso, feeder }) => [
+      CALF_number,
+      { ...feeder.address, CALF_iso },
+    ]),
+  ),
+});
+
+/** Lets a calf feed elsewhere: `{ calf: 12, feeder: 2 }`. */
+function move({ home }: Farm, wish: Message): void {
+  const calf = [...home.calves.values()].find(({ CALF_number }) => CALF_number === wish['calf']);
+  const feeder = home.feeders.find(({ KRV_number }) => KRV_number === wish['feeder']);
+  if (!calf || !feeder) throw new Error('The farm has no such calf or feeder.');
+  moveCalf(home, calf, feeder);
+}
+
 /**
  * Takes the fields of `Disturbance`, and `calm`: true ends whatever was wished before. `hangUp`: a
- * side, or true for both. `heard`: true gives back the commands received so far.
+ * side, or true for both. `heard` and `names`: true gives back the commands received so far, and the
+ * addresses of feeders and calves.
  */
 function disturb(farm: Farm, wanted: unknown): object {
-  const { hangUp, say, heard, advance, calm, ...rest } = recordOf(wanted);
+  const { hangUp, say, heard, names, advance, calm, move: moved, ...rest } = recordOf(wanted);
   for (const [name, value] of Object.entries(rest)) {
     const known = farm.disturbance[name as keyof typeof farm.disturbance];
     const fits = typeof value === typeof known && Array.isArray(value) === Array.isArray(known);
@@ -45,8 +67,13 @@ function disturb(farm: Farm, wanted: unknown): object {
   }
   if (calm === true) Object.assign(farm.disturbance, undisturbed());
   Object.assign(farm.disturbance, rest);
-  if (typeof advance === 'number') farm.advance(advance);
+  if (moved) move(farm, recordOf(moved));
+  farm.advance(typeof advance === 'number' ? advance : 0);
   if (typeof say === 'string') farm.say(say);
   if (hangUp) farm.hangUp(hangUp === true ? undefined : (hangUp as Side));
-  return { ...farm.disturbance, ...(heard === true && { heard: farm.heard() }) };
+  return {
+    ...farm.disturbance,
+    ...(heard === true && { heard: farm.heard() }),
+    ...(names === true && namesIn(farm)),
+  };
 }

@@ -393,6 +393,31 @@ describe('disturbance', () => {
     );
   });
 
+  test('a machine that is switched off is told, says nothing, and comes back', async () => {
+    const farm = newFarm();
+    const app = await logIn(farm);
+    const address = farm.home.feeders[0]?.address ?? {};
+    const stateOf = (message: Message | undefined) =>
+      new RegExp(`"feeder_mac":"${String(address['feeder'])}"[^}]*"state":"(\\w+)"`).exec(
+        JSON.stringify(message),
+      )?.[1];
+    farm.disturbance.off = [String(address['feeder'])];
+    farm.live();
+    await quiet();
+    expect(stateOf(app.said.at(-1))).toBe('OFFLINE');
+    expect(await app.ask({ cmd: 'GET_LIST', ...address })).toBeUndefined();
+    app.said = [];
+    farm.advance(7200);
+    await quiet();
+    expect(app.said.length).toBeGreaterThan(10);
+    expect(app.said.filter(({ feeder }) => feeder === address['feeder'])).toEqual([]);
+    farm.disturbance.off = [];
+    farm.live();
+    await quiet();
+    expect(stateOf(app.said.at(-1))).toBe('ONLINE');
+    expect(await app.ask({ cmd: 'GET_LIST', ...address })).toMatchObject({ cmd: 'GET_LIST' });
+  });
+
   test('refuse, drop, hang up, say', async () => {
     const farm = newFarm();
     const [local, cloud] = [await logIn(farm), await logIn(farm, 'cloud')];

@@ -11,6 +11,7 @@ import { Connection } from './connection.ts';
 import { demoData } from './demo.ts';
 import type { Mishap } from './mishaps.ts';
 import { Pace } from './pace.ts';
+import { machinesOf } from './wire.ts';
 import type { Message } from './wire.ts';
 
 export type Side = 'local' | 'cloud';
@@ -55,6 +56,8 @@ export interface Disturbance {
   delay: number;
   /** Commands that are dropped without an answer. */
   drop: string[];
+  /** MACs of machines that are switched off: they say nothing, and the device list tells it. */
+  off: string[];
   /** What befalls single commands: "the second SET_CALF_values is refused". */
   mishaps: Mishap[];
 }
@@ -65,6 +68,7 @@ export const undisturbed = (): Disturbance => ({
   refuse: false,
   delay: 0,
   drop: [],
+  off: [],
   mishaps: [],
 });
 
@@ -186,6 +190,10 @@ export class Farm {
     if (this.commands.length > 10000) this.commands.splice(0, 5000);
   }
 
+  /** @internal Whether a machine that the message names is switched off. */
+  isOff = (message: Message): boolean =>
+    machinesOf(message).some((mac) => this.disturbance.off.includes(mac));
+
   /** @internal Nobody has answered the command. */
   miss(name: string): void {
     if (this.unanswered.has(name)) return;
@@ -209,6 +217,7 @@ export class Farm {
   spreadNews(): void {
     for (const barn of this.barns.values()) {
       for (const { message, user } of barn.takeNews()) {
+        if (this.isOff(message)) continue;
         this.toAll((app) => {
           if (app.user && app.barn === barn && (user ?? app.user) === app.user) app.send(message);
         });

@@ -3,7 +3,7 @@
  * Each machine still answers in the order in which it was asked.
  */
 import { chance } from './chance.ts';
-import { textOf } from './wire.ts';
+import { machinesOf } from './wire.ts';
 import type { Message } from './wire.ts';
 
 interface Work {
@@ -11,9 +11,9 @@ interface Work {
   run: () => void;
 }
 
-/** The machine that works on a command; the server itself when it names none. */
-const machineOf = ({ api, vorda_api, pj, pvn4_taxi_id, lumora_id, velmora }: Message): string =>
-  textOf(api ?? vorda_api ?? pj ?? pvn4_taxi_id ?? lumora_id ?? velmora);
+/** The machine that works on a command; nothing for the server itself. Feeders share a controller. */
+const machineOf = (command: Message): string | undefined =>
+  machinesOf({ ...command, feeder: undefined, vorda_feeder: undefined })[0];
 
 export class Pace {
   private readonly seed: number;

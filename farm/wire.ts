@@ -37,6 +37,12 @@ export function replyTo(command: Message, answer: Message): Message {
   return { ...reply, ...answer };
 }
 
+/** The machines that a message names, from the feeder up to its server. */
+export const machinesOf = ({ feeder, vorda_feeder, api, vorda_api, ...rest }: Message): string[] =>
+  [feeder, vorda_feeder, api, vorda_api, rest['pj'], rest['pvn4_taxi_id'], rest['velmora']]
+    .map(textOf)
+    .filter(Boolean);
+
 /** How the peer says no when a command has no word of its own for it. */
 export function refusalOf(command: Message): Message {
   if (command['pj'] !== undefined) return { mqtt_return: 1 };

@@ -2,6 +2,8 @@
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { chance, digits } from '../chance.ts';
+import type { Farm } from '../farm.ts';
+import type { Message } from '../wire.ts';
 
 /** A feeder as its controller lists it. */
 export interface FeederEntry {
@@ -43,7 +45,11 @@ const scale = (serial: string, cloud: 0 | 1): Plan => ({
 });
 
 /** Fitted with a pump, and with a reader that knows the boxes. */
-const taxi = (name: string): Plan => ({ type: 'PVN4', name, settings: { ident: 1, pump: 1 } });
+const taxi = (name: string): Plan => ({
+  type: 'PVN4',
+  name,
+  settings: { ident: 1, pump: 1, pressure_sensor: 1, ext_menu: 1, tank_size: 250 },
+});
 
 /** One feeder of every generation that the app treats differently. */
 const plans: Plan[][] = [
@@ -123,13 +129,34 @@ export function newServers({ seed, farm_id, now, size }: Barn): Record<string, D
   return Object.fromEntries(servers);
 }
 
+const deviceList = ({ farm_id, devices }: Barn): Message => ({
+  message: 'SUCCESS',
+  data: { farm_id, devices },
+});
+
+/** A machine that is switched off takes those behind it along. */
+function watchMachines({ barns, disturbance: { off } }: Farm): void {
+  for (const barn of barns.values()) {
+    let changed = false;
+    const see = (machine: { state: string }, ...macs: string[]) => {
+      const state = macs.some((mac) => off.includes(mac)) ? 'OFFLINE' : 'ONLINE';
+      changed ||= machine.state !== state;
+      machine.state = state;
+    };
+    for (const [velmora, server] of Object.entries(barn.devices)) {
+      see(server, velmora);
+      for (const [mac, device] of Object.entries(server.devices ?? {})) {
+        see(device, velmora, mac);
+        for (const feeder of Object.values(device.feeder ?? {})) {
+          see(feeder, velmora, mac, feeder.feeder_mac);
+        }
+      }
+    }
+    if (changed) barn.tell({ cmd: 'GET_DEVICES', ...deviceList(barn) });
+  }
+}
+
 export const deviceArea: Area = {
-  commands: [
-    {
-      GET_DEVICES: ({ barn }) => ({
-        message: 'SUCCESS',
-        data: { farm_id: barn.farm_id, devices: barn.devices },
-      }),
-    },
-  ],
+  commands: [{ GET_DEVICES: ({ barn }) => deviceList(barn) }],
+  tick: watchMachines,
 };

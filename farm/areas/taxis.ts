@@ -2,6 +2,7 @@
 import { stateOf } from '../area.ts';
 import type { Area, Commands, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
+import { beginnings } from '../clock.ts';
 import type { Clock } from '../clock.ts';
 import { between, chance } from '../chance.ts';
 import { daySeconds } from '../drinking.ts';
@@ -111,7 +112,7 @@ function reportOf(taxi: Taxi, clock: Clock): Message {
   return {
     output: `0x${(step?.output ?? 0).toString(16).padStart(4, '0')}`,
     input: step?.type === 'Fuettern' ? '0x00' : '0x01',
-    rssi: -48 - taxi.place * 9,
+    rssi: 72 - taxi.place * 31,
     lqi: 92 - taxi.place * 11,
     ...(step ? tankAt(step.type, part) : { pressure: 0, pot_c: 18 }),
   };
@@ -170,63 +171,50 @@ function boxRecord(taxi: Taxi, box: Box, clock: Clock): Message {
   };
 }
 
-/** Milk left in buckets, of the last week. */
-function boxEvents(taxi: Taxi, { now }: Clock): Message[] {
-  const latest = Math.floor(now / 43200);
-  return Array.from({ length: 10 }, (_, at) => {
-    const draw = chance('box event', taxi.mac, latest - at);
-    return {
-      box_event_id: latest - at,
-      taxi_id: taxi.mac,
-      box_number: between(draw, 1, taxi.boxes.length),
-      timestamp: (latest - at) * 43200,
-      label: draw() < 0.5 ? 'Milk refused' : 'Electrolytes given',
-    };
-  });
+const eventsEvery = 43200;
+
+/** What somebody has noted at a box while feeding. */
+function boxEvent(taxi: Taxi, timestamp: number): Message {
+  const draw = chance('box event', taxi.mac, timestamp);
+  return {
+    box_event_id: timestamp / eventsEvery,
+    taxi_id: taxi.mac,
+    box_number: between(draw, 1, taxi.boxes.length),
+    timestamp,
+    label: draw() < 0.5 ? 'Milk refused' : 'Electrolytes given',
+  };
 }
 
-function syncStates(taxis: Taxi[], { now }: Clock): Message[] {
-  const latest = Math.floor(now / 7200);
-  return Array.from({ length: 12 }, (_, at) => {
-    const id = latest - at;
-    const sync_timestamp = id * 7200;
-    const failed = at === 5;
-    return {
-      sync_state_id: id,
-      sync_timestamp,
-      sync_state: {
-        state: failed ? 'failed_confirmed' : 'success',
-        taxi_id: taxis[id % taxis.length]?.mac,
-        sync_finished_timestamp: sync_timestamp + 14,
-        ...(failed && { additional_info: 'taxi_not_reachable' }),
-      },
-    };
-  });
+/** Of the last days. */
+function boxEvents(taxi: Taxi, { now }: Clock): Message[] {
+  const latest = Math.floor(now / eventsEvery) * eventsEvery;
+  return Array.from({ length: 10 }, (_, back) => boxEvent(taxi, latest - back * eventsEvery));
 }
 
 /** Taxis belong to one on-farm server, which puts its id on every answer about them. */
-const ofServer =
-  (data: (taxis: Taxi[], clock: Clock) => unknown) =>
+export const ofServer =
+  (data: (taxis: Taxi[], barn: Barn) => unknown) =>
   ({ barn, command }: Request): Message => {
     const velmora = command['velmora'] ?? taxisOf(barn)[0]?.velmora;
     const taxis = taxisOf(barn).filter((taxi) => taxi.velmora === velmora);
     // A server without taxis sends no data: an empty answer would wipe those of the others.
-    return { message: 'SUCCESS', velmora, ...(taxis[0] && { data: data(taxis, barn.clock) }) };
+    return { message: 'SUCCESS', velmora, ...(taxis[0] && { data: data(taxis, barn) }) };
   };
 
 const byTaxi = (taxis: Taxi[], value: (taxi: Taxi) => Message | undefined): Message =>
   Object.fromEntries(taxis.map((taxi) => [taxi.mac, value(taxi)]));
 
 const commands: Commands = {
-  GET_pvn4_boxes: ofServer((taxis, clock) =>
+  GET_pvn4_boxes: ofServer((taxis, { clock }) =>
     taxis.flatMap((taxi) => taxi.boxes.map((box) => boxRecord(taxi, box, clock))),
   ),
-  GET_pvn4_last_boxes_events: ofServer((taxis, clock) =>
+  GET_pvn4_last_boxes_events: ofServer((taxis, { clock }) =>
     taxis.flatMap((taxi) => boxEvents(taxi, clock)),
   ),
-  GET_pvn4_processes: ofServer((taxis, clock) => byTaxi(taxis, (taxi) => processOf(taxi, clock))),
-  GET_pvn4_swget: ofServer((taxis, clock) => byTaxi(taxis, (taxi) => reportOf(taxi, clock))),
-  GET_pvn4_sync_states: ofServer(syncStates),
+  GET_pvn4_processes: ofServer((taxis, { clock }) =>
+    byTaxi(taxis, (taxi) => processOf(taxi, clock)),
+  ),
+  GET_pvn4_swget: ofServer((taxis, { clock }) => byTaxi(taxis, (taxi) => reportOf(taxi, clock))),
 };
 
 export function tellOfBox(barn: Barn, taxi: Taxi, box: Box): void {
@@ -239,6 +227,9 @@ function tellOfTaxis(barn: Barn, before: Clock): void {
   const { clock } = barn;
   for (const taxi of taxisOf(barn)) {
     const { mac: taxi_id, velmora } = taxi;
+    for (const time of beginnings(eventsEvery, before, clock)) {
+      barn.tell({ cmd: 'EVENT_pvn4_box_event', velmora, data: boxEvent(taxi, time) });
+    }
     if (stepOf(taxi, before) !== stepOf(taxi, clock)) {
       const process = processOf(taxi, clock) ?? null;
       barn.tell({ cmd: 'EVENT_pvn4_process', velmora, data: { taxi_id, process } });
