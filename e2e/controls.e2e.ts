@@ -44,7 +44,7 @@ test('by keyboard', async ({ page }) => {
   await tabTo(page, page.getByRole('button', { name: 'Tick up to two' }));
   await keyboard.press('Enter');
   const list = page.getByRole('dialog');
-  await expect(list.getByRole('listitem').first().getByRole('button')).toBeFocused();
+  await expect(list.getByRole('checkbox').first()).toBeFocused();
   await press('Space', 'ArrowDown', 'Space');
   await tabTo(page, list.getByRole('button', { name: 'OK' }));
   await keyboard.press('Enter');
@@ -115,14 +115,16 @@ test.describe('on a small phone', () => {
   });
 
   test('by thumb', async ({ page }) => {
-    await page.getByRole('button', { name: '...' }).first().tap();
+    const calf = page.getByRole('button', { name: 'Over the whole app' });
+    await calf.tap();
     await page.getByText('Calf 12', { exact: true }).tap();
-    await expect(page.getByRole('button', { name: 'Calf 12' })).toBeVisible();
+    await expect(calf).toHaveText('Calf 12');
 
-    await page.getByRole('checkbox', { name: 'Evening' }).tap();
-    await expect(page.getByRole('checkbox', { name: 'Morning' })).not.toBeChecked();
-    await page.getByRole('checkbox', { name: 'Evening' }).tap();
-    await expect(page.getByRole('checkbox', { name: 'Evening' })).not.toBeChecked();
+    const evening = page.getByRole('radio', { name: 'Evening' });
+    await evening.tap();
+    await expect(page.getByRole('radio', { name: 'Morning' })).not.toBeChecked();
+    await evening.tap();
+    await expect(evening).toBeChecked();
 
     await page.getByRole('button', { name: 'Time from 07:30' }).tap();
     await page.locator('#timepicker_canvas').getByText('18', { exact: true }).tap();

@@ -20,6 +20,7 @@ import {
   faCow,
   faEnvelope,
   faEye,
+  faEyeSlash,
   faFile,
   faFloppyDisk,
   faListOl,
@@ -58,6 +59,7 @@ export const icons = {
   edit: faPen,
   error: faCircleXmark,
   eye: faEye,
+  'eye-off': faEyeSlash,
   farm: faWarehouse,
   file: faFile,
   first: faAnglesLeft,
@@ -87,3 +89,8 @@ export const icons = {
 } satisfies Record<string, IconDefinition>;
 
 export type IconName = keyof typeof icons;
+
+/** Names that come with data may be any text. */
+export function isIconName(name: string | undefined): name is IconName {
+  return name !== undefined && Object.hasOwn(icons, name);
+}

@@ -8,7 +8,6 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import type { IconName } from '../icon/icons';
 import {
@@ -16,16 +15,18 @@ import {
   check,
   isNumeric,
   problemOf,
+  type InputOptions,
   type InputResult,
   type InputRules,
   type InputType,
+  type Problem,
 } from './input-rules';
 
 /** A message that the page itself shows at a field. One without text and style closes it. */
 export interface CustomPopover {
   text?: string;
   style?: Message['style'];
-  /** Milliseconds; without it an error stays until the entry is right. */
+  /** Milliseconds; without it the message stays until the entry changes. */
   display_timeout?: number;
 }
 
@@ -36,7 +37,6 @@ interface Message {
 
 /** What the next keystroke may mend is not told before typing rests for this long. */
 const messageDelay = 250;
-const warningTime = 3000;
 /** Whoever pauses for longer has seen what the field left of his number, and types on from there. */
 const longestPause = 1500;
 
@@ -48,6 +48,13 @@ function keypadOf(type: InputType, min = 0): string {
   // The number pads of phones have no minus.
   if (!isNumeric(type) || min < 0) return 'text';
   return type === 'float' ? 'decimal' : 'numeric';
+}
+
+/** Characters of the longest number that the field takes. */
+function lengthOf({ type, min, max, digits }: InputRules): number | undefined {
+  if (!isNumeric(type) || min === undefined || max === undefined) return undefined;
+  const whole = Math.max(...[min, max].map((bound) => String(Math.trunc(bound)).length));
+  return whole + (type === 'float' && digits !== 0 ? 1 + (digits ?? 2) : 0);
 }
 
 /**
@@ -66,6 +73,7 @@ export abstract class InputField {
   readonly forbidden_numbers = input<readonly number[]>();
   readonly display_allowed_range = input<readonly [number, number] | false>();
   readonly ignore_empty_ip = input(false);
+  readonly options = input<InputOptions>({ slice_on_length: true });
   /** Text above the field. A field without one stands in a label or has a placeholder. */
   readonly label = input<string>();
   /** For fields that are read and checked with their form. */
@@ -74,16 +82,15 @@ export abstract class InputField {
   readonly placeholder = input('');
   readonly disabled = input(false);
   readonly autocomplete = input<string>();
-  readonly popover_as_text = input(false);
-  readonly popover_placement = input<'top' | 'right' | 'bottom'>('bottom');
-  readonly popover_bottom_on_small_screen = input(false);
   readonly custom_popover = input<CustomPopover | null>();
+  /** Also tells what is wrong with the starting value. */
+  readonly popover_as_text = input(false);
   readonly icon = input<IconName>();
-  readonly show_search = input(false);
-  /** Underlined, with `placeholder_mat` (a text or a label key) as the label inside. */
-  readonly mat = input(false);
-  readonly placeholder_mat = input<string>();
+  readonly image = input<IconName>();
   readonly mat_icon = input<IconName>();
+  readonly show_search = input(false);
+  /** The label above the field, as a text or a label key. */
+  readonly placeholder_mat = input<string>();
   /** Offers to empty the field. */
   readonly times = input(false);
 
@@ -91,37 +98,41 @@ export abstract class InputField {
   readonly focus_in = output();
   readonly focus_out = output<FocusEvent>();
 
+  // Pages name these for fields that looked otherwise or told messages beside them.
+  readonly mat = input<boolean>();
+  readonly popover_placement = input<string>();
+  readonly popover_bottom_on_small_screen = input<boolean>();
+  readonly allowed_numbers = input<readonly number[]>();
+
   protected readonly converters = inject(Converters);
-  private readonly config = inject(Config);
 
   protected readonly id = `input-${++count}`;
-  /** Absent until there is a value. */
+  /** Absent until there is a value. Decimals stand behind a point here. */
   protected readonly text = signal<string | undefined>(undefined);
-  protected readonly message = signal<Message | undefined>(undefined);
-  /** The popover is put away: only the frame tells of the error until somebody comes to the field. */
-  protected readonly isAside = signal(false);
+  protected readonly shownText = computed(() => this.write(this.text() ?? ''));
+  /** What the field and what the page has to say; the page goes first. */
+  private readonly ownMessage = signal<Message | undefined>(undefined);
+  private readonly pageMessage = signal<Message | undefined>(undefined);
+  protected readonly message = computed(() => this.pageMessage() ?? this.ownMessage());
+  protected readonly isLegible = signal(false);
   /** Somebody is in the middle of an entry. It ends with Enter or with leaving the field. */
   protected isTyping = false;
   protected isShown = false;
   protected abstract readonly mayBeEmpty: boolean;
   private reported?: InputResult;
   private messageTimer?: ReturnType<typeof setTimeout>;
-  private asideTimer?: ReturnType<typeof setTimeout>;
-  /** The end of a number that was typed but cannot stand there, and when. */
+  private pageTimer?: ReturnType<typeof setTimeout>;
+  /** The end of a number that was typed but cannot stand there, and when it began. */
   private refused = { text: '', time: 0 };
+  /** What a repair left of an entry. The message about it stays as long as it does. */
+  private remainder?: string;
 
-  protected readonly innerLabel = computed(() => {
-    const label = this.mat() && this.placeholder_mat();
-    return label && (this.converters.getSpecialLabel(label) || label);
+  protected readonly shownLabel = computed(() => {
+    const key = this.placeholder_mat();
+    return this.label() ?? (key && (this.converters.getSpecialLabel(key) || key));
   });
   protected readonly leadingIcon = computed(
-    () => this.mat_icon() ?? (this.show_search() ? 'search' : this.icon()),
-  );
-  /** On a small window a popover would hide the next field; there the message makes its own room. */
-  protected readonly isInline = computed(
-    () =>
-      this.popover_as_text() ||
-      (this.popover_bottom_on_small_screen() && this.config.isMobileSize()),
+    () => this.mat_icon() ?? (this.show_search() ? 'search' : (this.icon() ?? this.image())),
   );
   protected readonly keypad = computed(() => keypadOf(this.type(), this.min()));
 
@@ -134,8 +145,13 @@ export abstract class InputField {
     forbidden_numbers: this.forbidden_numbers(),
     display_allowed_range: this.display_allowed_range(),
     ignore_empty_ip: this.ignore_empty_ip(),
+    slice_on_length: Boolean(this.options().slice_on_length),
     may_be_empty: this.mayBeEmpty,
   }));
+  protected readonly length = computed(() => {
+    const length = lengthOf(this.rules());
+    return length && Math.max(length, this.placeholder().length, 4);
+  });
 
   constructor() {
     afterNextRender(() => (this.isShown = true));
@@ -143,19 +159,30 @@ export abstract class InputField {
       const custom = this.custom_popover();
       if (!custom) return;
       const { text, style, display_timeout } = custom;
-      this.tell(text && style ? { text, style } : undefined, display_timeout);
+      clearTimeout(this.pageTimer);
+      this.pageMessage.set(text && style ? { text, style } : undefined);
+      if (display_timeout) {
+        this.pageTimer = setTimeout(() => this.pageMessage.set(undefined), display_timeout);
+      }
     });
   }
 
   /** Shows the page's value as it is. */
   protected take(): void {
     const value = this.input();
-    this.text.set(value === null || Number.isNaN(value) ? undefined : value?.toString());
+    const text = value === null || Number.isNaN(value) ? undefined : value?.toString();
+    if (text !== this.text()) this.pageMessage.set(undefined);
+    this.text.set(text);
+    this.remainder = undefined;
   }
 
-  /** Judges the text on show. */
+  /** Judges the text on show. What a repair left of an entry is right now, but nobody typed it. */
   protected validate(): void {
-    this.conclude(check(this.text() ?? '', this.rules()));
+    const text = this.text() ?? '';
+    const result = check(text, this.rules());
+    const problem = problemOf(result, this.rules());
+    this.report(result);
+    if (problem || text !== this.remainder) this.tell(problem);
   }
 
   /** The page hands back what it heard last: no news, and no reason to take a message away. */
@@ -170,20 +197,29 @@ export abstract class InputField {
 
   protected change(field: HTMLInputElement): void {
     const { value, selectionStart } = field;
-    const typed = this.withRefused(value);
+    const entry = this.read(value);
+    const typed = this.withRefused(entry);
     const { text, result } = accept(typed, this.rules());
     const isCut = isNumeric(this.type()) && text !== '' && typed.startsWith(text);
-    this.refused = { text: isCut ? typed.slice(text.length) : '', time: Date.now() };
-    if (text !== value) {
-      field.value = text;
+    this.refused = {
+      text: isCut ? typed.slice(text.length) : '',
+      // A further swallowed key does not begin the pause anew: it would leave the field deaf.
+      time: typed === entry ? Date.now() : this.refused.time,
+    };
+    const shown = this.write(text);
+    if (shown !== value) {
+      field.value = shown;
       // What is missing went from the end, or from before the caret.
-      const missing = value.startsWith(text) ? 0 : value.length - text.length;
+      const missing = value.startsWith(shown) ? 0 : value.length - shown.length;
       const caret = (selectionStart ?? value.length) - missing;
       field.setSelectionRange(caret, caret);
     }
     this.isTyping = true;
+    if (text !== this.text()) this.pageMessage.set(undefined);
     this.text.set(text);
-    this.conclude(result);
+    this.remainder = text === typed ? undefined : text;
+    this.report(result);
+    this.tell(problemOf(result, this.rules()));
   }
 
   protected clear(field: HTMLInputElement): void {
@@ -192,24 +228,37 @@ export abstract class InputField {
     this.change(field);
   }
 
+  /** A press on the icon or the unit means the field. */
+  protected aim(event: Event, field: HTMLInputElement): void {
+    if (event.target === field || (event.target as Element).closest('button')) return;
+    event.preventDefault();
+    field.focus();
+  }
+
   /** Whoever comes to a wrong entry is told what is wrong with it. */
   protected enter(): void {
     const text = this.text();
-    const isWrong = text && problemOf(check(text, this.rules()), this.rules());
-    if (isWrong || this.message()) this.validate();
+    if (text && !this.message() && problemOf(check(text, this.rules()), this.rules())) {
+      this.validate();
+    }
     this.focus_in.emit();
   }
 
   protected leave(event: FocusEvent): void {
     this.isTyping = false;
-    // A popover lies over the fields around it. Whoever went on to one of them wants to see it.
-    if (event.relatedTarget) {
-      this.asideTimer = setTimeout(() => this.isAside.set(true), warningTime);
-    }
     this.focus_out.emit(event);
     // The page may have put another text into the field.
     const { value } = event.target as HTMLInputElement;
-    if (value !== (this.text() ?? '')) this.text.set(value);
+    if (value !== this.shownText()) this.text.set(this.read(value));
+  }
+
+  /** Decimals stand as the language writes them. */
+  private write(text: string): string {
+    return this.type() === 'float' ? this.converters.writeDecimals(text) : text;
+  }
+
+  private read(text: string): string {
+    return isNumeric(this.type()) ? text.replaceAll(',', '.') : text;
   }
 
   /**
@@ -225,27 +274,20 @@ export abstract class InputField {
       : value;
   }
 
-  private conclude(result: InputResult): void {
-    this.report(result);
-    const problem = problemOf(result, this.rules());
-    // A page does not open with popovers, nor with complaints about what is still to be filled in.
-    const isEarly = !this.isShown && !(this.popover_as_text() && this.text());
-    if (!problem || isEarly) this.tell();
-    else this.tell({ ...problem, text: this.converters.getExtLabelByList(problem.label) });
-  }
-
-  private tell(message?: Message, time?: number): void {
+  private tell(problem?: Problem): void {
     clearTimeout(this.messageTimer);
-    clearTimeout(this.asideTimer);
-    this.isAside.set(false);
-    if (!message) {
-      this.message.set(undefined);
+    // A page does not open with complaints about what is still to be filled in.
+    const isEarly = !this.isShown && !(this.popover_as_text() && this.text());
+    if (!problem || isEarly) {
+      this.ownMessage.set(undefined);
       return;
     }
-    this.messageTimer = setTimeout(() => {
-      this.message.set(message);
-      const end = time ?? (message.style === 'warning' && !this.isInline() ? warningTime : 0);
-      if (end) this.messageTimer = setTimeout(() => this.message.set(undefined), end);
-    }, messageDelay);
+    const { style, label } = problem;
+    const [key, ...values] = label;
+    const written = values.map((value) =>
+      typeof value === 'number' ? this.converters.writeDecimals(value) : value,
+    );
+    const text = this.converters.getExtLabelByList([key, ...written]);
+    this.messageTimer = setTimeout(() => this.ownMessage.set({ style, text }), messageDelay);
   }
 }

@@ -7,7 +7,12 @@ import { isMailAddress } from './mail-address';
 
 export type InputType = 'text' | 'password' | 'ascii_text' | 'mail' | 'integer' | 'float' | 'ip';
 
-export interface InputRules {
+export interface InputOptions {
+  /** A text longer than its most characters is cut. */
+  slice_on_length?: boolean;
+}
+
+export interface InputRules extends InputOptions {
   type: InputType;
   /** Bounds of a number, or of the length of a text. */
   min?: number;
@@ -113,9 +118,9 @@ function repairAddress(typed: string): Repaired {
   return text === meant ? { text } : { text, warning_validation: true };
 }
 
-function repairText(typed: string, { type, max }: InputRules): Repaired {
+function repairText(typed: string, { type, max, slice_on_length = true }: InputRules): Repaired {
   const legible = type === 'ascii_text' ? typed.replace(/\P{ASCII}/gu, '') : typed;
-  const text = legible.slice(0, max);
+  const text = slice_on_length ? legible.slice(0, max) : legible;
   return {
     text,
     ...(legible !== typed && { error_validation: true }),

@@ -6,6 +6,7 @@ import { provideServices } from '../../provide-services';
 import { buildServices } from '../../services';
 import { testPlatform } from '../../testing/test-platform';
 import { TestRouter } from '../../testing/test-router';
+import type { CustomPopover } from './input-field';
 import type { InputResult } from './input-rules';
 import { InputTwoWayDatabindingComponent } from './input-two-way-databinding.component';
 import { InputComponent } from './input.component';
@@ -16,6 +17,7 @@ afterEach(() => vi.useRealTimers());
 function open<T>(page: Type<T>) {
   vi.useFakeTimers();
   const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  services.converters.initClasses(services);
   TestBed.configureTestingModule({ providers: [provideServices(services)] });
   const fixture = TestBed.createComponent(page);
   document.body.append(fixture.nativeElement as HTMLElement);
@@ -23,6 +25,7 @@ function open<T>(page: Type<T>) {
   const element = fixture.nativeElement as HTMLElement;
   const field = element.querySelector('input') as HTMLInputElement;
   return {
+    services,
     page: fixture.componentInstance,
     field,
     message: () => element.ownerDocument.querySelector('.message')?.textContent.trim(),
@@ -112,7 +115,7 @@ test('once the entry has ended, the page may change it', () => {
 @Component({
   imports: [InputComponent],
   template: `<app-input
-    type="integer"
+    [type]="type()"
     [min]="20"
     [max]="max()"
     [input]="value()"
@@ -122,10 +125,11 @@ test('once the entry has ended, the page may change it', () => {
   />`,
 })
 class RecordPageComponent {
+  readonly type = signal<'integer' | 'float'>('integer');
   readonly value = signal<number | undefined>(610);
   readonly max = signal(60);
   readonly trigger = signal(false);
-  readonly custom = signal<{ text?: string; style?: 'error' | 'warning' } | undefined>(undefined);
+  readonly custom = signal<CustomPopover | undefined>(undefined);
   readonly results: InputResult[] = [];
 }
 
@@ -156,26 +160,20 @@ test('a new value alone leaves the text; with the trigger it takes its place', (
   expect(page.results.at(-1)).toMatchObject({ value: 40, error_length: false });
 });
 
-test('a trigger leaves alone what is being typed, and shows what is wrong with it', () => {
-  const { page, field, type, message, wait } = open(RecordPageComponent);
+test('with the trigger a value replaces what is being typed, unless it is the same', () => {
+  const { page, field, type } = open(RecordPageComponent);
+  const give = (value: number) => {
+    page.value.set(value);
+    page.trigger.update((trigger) => !trigger);
+    TestBed.tick();
+  };
+  page.type.set('float');
   field.select();
-  type('4');
-  page.value.set(0);
-  page.trigger.set(true);
-  TestBed.tick();
-  type('5');
-  expect(field.value).toBe('45');
-
-  field.select();
-  type('7');
-  field.blur();
-  page.trigger.set(false);
-  TestBed.tick();
-  page.trigger.set(true);
-  TestBed.tick();
-  wait(250);
-  expect(field.value).toBe('7');
-  expect(message()).toContain('only_integer');
+  type('25.');
+  give(25);
+  expect(field.value).toBe('25.');
+  give(30);
+  expect(field.value).toBe('30');
 });
 
 test('a stray character vanishes at once, and the caret stays where it was', () => {
@@ -195,7 +193,10 @@ test('digits behind something refused make no other number of what was typed', (
   expect(field.value).toBe('6');
   expect(page.results.at(-1)).toMatchObject({ value: 6, error_length: true });
 
-  wait(2000);
+  // Whoever goes on typing is heard again.
+  wait(1000);
+  type('1');
+  wait(600);
   type('0');
   expect(field.value).toBe('60');
 
@@ -206,7 +207,7 @@ test('digits behind something refused make no other number of what was typed', (
   expect(field.value).toBe('45');
 });
 
-test('a message waits until typing rests; a warning goes by itself, an error when it is mended', () => {
+test('a message waits until typing rests, and stays as long as the entry', () => {
   const { page, field, type, message, wait } = open(RecordPageComponent);
   field.select();
   type('4');
@@ -215,41 +216,58 @@ test('a message waits until typing rests; a warning goes by itself, an error whe
   wait(1000);
   expect(message()).toBeUndefined();
 
-  type('x');
-  wait(250);
-  expect(message()).toContain('only_integer');
-  wait(3000);
-  expect(message()).toBeUndefined();
-
   field.select();
-  type('6');
-  wait(5000);
+  type('425');
+  wait(250);
+  expect(field.value).toBe('42');
+  page.trigger.set(true);
+  TestBed.tick();
+  field.blur();
+  field.focus();
+  wait(10_000);
   expect(message()).toContain('only_integer');
-  type('0');
-  expect(message()).toBeUndefined();
-
-  page.custom.set({ text: 'Taken', style: 'error' });
-  TestBed.tick();
-  wait(5000);
-  expect(message()).toBe('Taken');
-  page.custom.set({});
-  TestBed.tick();
+  type('x');
+  field.select();
+  type('43');
   expect(message()).toBeUndefined();
 });
 
-test('an error leaves the next field in sight, and is told again to whoever comes back', () => {
-  const { field, type, message, wait } = open(RecordPageComponent);
-  const next = document.body.appendChild(document.createElement('button'));
+test('a message of the page goes before that of the field, and leaves it in its place', () => {
+  const { page, field, type, message, wait } = open(RecordPageComponent);
+  const tell = (custom: CustomPopover) => {
+    page.custom.set(custom);
+    TestBed.tick();
+  };
   field.select();
-  type('7');
-  next.focus();
+  type('6');
   wait(250);
+  tell({ text: 'Taken', style: 'error' });
+  wait(5000);
+  expect(message()).toBe('Taken');
+  tell({});
   expect(message()).toContain('only_integer');
-  wait(3000);
-  expect(message()).toBeUndefined();
-  expect(field.ariaInvalid).toBe('true');
 
-  field.focus();
-  wait(250);
+  tell({ text: 'Taken', style: 'warning', display_timeout: 5000 });
+  wait(4900);
+  expect(message()).toBe('Taken');
+  wait(100);
   expect(message()).toContain('only_integer');
+
+  tell({ text: 'Taken', style: 'error' });
+  type('0');
+  expect(message()).toBeUndefined();
+});
+
+test('decimals are typed and shown as the language writes them', () => {
+  const { page, field, type, services } = open(RecordPageComponent);
+  services.dataHandler.setSettings({ language: 'de' });
+  page.type.set('float');
+  page.value.set(25.5);
+  page.trigger.set(true);
+  TestBed.tick();
+  expect(field.value).toBe('25,5');
+  field.setSelectionRange(1, 2);
+  type('7');
+  expect(field.value).toBe('27,5');
+  expect(page.results.at(-1)).toMatchObject({ value: 27.5, error_length: false });
 });

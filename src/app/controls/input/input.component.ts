@@ -28,7 +28,10 @@ export class InputComponent extends InputField implements OnChanges {
     const isAsked =
       trigger !== undefined && (input !== undefined || this.bypass_trigger_validation());
 
-    if (this.isWaiting && (this.text() === undefined || (isAsked && !this.isTyping))) {
+    // What was typed as "1." comes back as 1.
+    const isSame = this.isTyping && this.isEcho();
+
+    if (this.isWaiting && (this.text() === undefined || (isAsked && !isSame))) {
       this.isWaiting = false;
       this.take();
     } else if ((!input || this.isEcho()) && !trigger) {

@@ -37,6 +37,8 @@ export interface DateSelection {
 
 const secondsPerDay = 86400;
 
+let count = 0;
+
 /**
  * A field that shows a day, a month, or a range of either, and opens a calendar to pick another.
  * Whoever closes the calendar without a choice keeps what the field shows.
@@ -53,7 +55,8 @@ const secondsPerDay = 86400;
   },
 })
 export class OvDatepickerComponent {
-  readonly id = input('');
+  /** Unique on its page; it has one of its own where none is given. */
+  readonly id = input<string | number>();
   readonly label = input<string>();
   readonly placeholder = input('');
   /** Unix seconds; the end of a range. */
@@ -80,6 +83,8 @@ export class OvDatepickerComponent {
   readonly empty_date_is_undefined = input(false);
   readonly selected_date_output = output<DateSelection>();
 
+  private readonly ownId = ++count;
+  protected readonly field_id = computed(() => `datepicker-input-${this.id() || this.ownId}`);
   protected readonly converters = inject(Converters);
   private readonly injector = inject(Injector);
   private readonly panel = viewChild<ElementRef<HTMLDialogElement>>('panel');
@@ -150,6 +155,11 @@ export class OvDatepickerComponent {
     if (!this.show_datepicker()) return;
     event.preventDefault();
     this.close();
+  }
+
+  /** Under its field the calendar covers what the keyboard goes on to. */
+  protected leave({ relatedTarget: next }: FocusEvent): void {
+    if (next instanceof Node && !this.panel()?.nativeElement.contains(next)) this.close();
   }
 
   protected close(): void {

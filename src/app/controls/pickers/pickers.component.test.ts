@@ -14,6 +14,10 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2024, 4, 15, 10) });
   // The test's document knows no dialogs.
   Object.assign(HTMLDialogElement.prototype, {
+    scrollIntoView: () => undefined,
+    show(this: HTMLDialogElement) {
+      this.open = true;
+    },
     showModal(this: HTMLDialogElement) {
       this.open = true;
     },
@@ -88,6 +92,22 @@ test('a pick ends the calendar and shows the day; a refused one does neither', (
   expect(element.querySelector('dialog')).toBeNull();
 });
 
+test('a calendar ends when the keyboard goes on to the next field', () => {
+  const { element } = openCalendar({ position_relative: true });
+  document.body.appendChild(document.createElement('button')).focus();
+  TestBed.tick();
+  expect(element.querySelector('dialog')).toBeNull();
+});
+
+test('each label belongs to its own field', () => {
+  const fields = ['Birth', 'Sale'].map((label) => {
+    const { field } = open(OvDatepickerComponent, 'selected_date_output', { label });
+    expect(field.labels?.[0]?.textContent).toBe(label);
+    return field.id;
+  });
+  expect(new Set(fields).size).toBe(2);
+});
+
 test('arrow keys go on into the next month', () => {
   const { press, element } = openCalendar({ selected_date_timestamp: noon(5, 31) });
   expect(document.activeElement?.textContent.trim()).toBe('31');
@@ -118,11 +138,11 @@ test('a range counts once it is set, and whoever leaves before keeps the old one
 test('an emptied range shows nothing and cannot be emptied again', () => {
   const picker = open(OvDatepickerComponent, 'selected_date_output', { allow_start_and_end: true });
   expect(picker.field.value).toBe('2024-05-14 - 2024-05-15');
-  picker.element.querySelector<HTMLElement>('.clear')?.click();
+  picker.element.querySelector<HTMLElement>('.inside')?.click();
   TestBed.tick();
   expect(picker.results).toEqual([{ timestamps: { start: 0, end: Date.now() / 1000 + 86400 } }]);
   expect(picker.field.value).toBe('');
-  expect(picker.element.querySelector('.clear')).toBeNull();
+  expect(picker.element.querySelector('.inside')).toBeNull();
 });
 
 test('months are set as they stand, in the right order', () => {

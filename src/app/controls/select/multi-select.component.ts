@@ -12,15 +12,24 @@ import { SelectListComponent } from './select-list.component';
   selector: 'app-multi-select',
   imports: [DialogButtonsComponent, SelectListComponent],
   template: `
-    @if (headline(); as key) {
-      <h2>{{ converters.getLabel(key) }}</h2>
-    }
+    <h2>
+      @if (headline(); as key) {
+        {{ converters.getLabel(key) }}
+      }
+      <span>
+        {{
+          max_selected_objects()
+            ? converters.getExtLabel('chosen_at_most', ticked().length, max_selected_objects())
+            : converters.getExtLabel('chosen_of', ticked().length, items().length)
+        }}
+      </span>
+    </h2>
     <app-select-list
-      class="scroll"
       [items]="drawn()"
       [isMarked]="isActive"
       [isBlocked]="isBlocked"
       [labels]="objs_are_labels()"
+      [boxes]="true"
       (pick)="flip($event)"
     />
     <app-dialog-buttons
@@ -29,6 +38,7 @@ import { SelectListComponent } from './select-list.component';
       (confirmed)="confirm()"
     />
   `,
+  styles: 'h2 > span { color: var(--text); font-size: 1rem; font-weight: 400; }',
   host: { class: 'dialog' },
 })
 export class MultiSelectComponent {
@@ -41,8 +51,8 @@ export class MultiSelectComponent {
 
   protected readonly converters = inject(Converters);
   /** A new list of the same records after each tick. */
-  private readonly items = linkedSignal(() => this.obj_array());
-  private readonly ticked = computed(() => this.items().filter(this.isActive));
+  protected readonly items = linkedSignal(() => this.obj_array());
+  protected readonly ticked = computed(() => this.items().filter(this.isActive));
   /** Entries without a key are not offered, but their ticks count. */
   protected readonly drawn = computed(() => this.items().filter(({ key }) => key));
 

@@ -6,11 +6,13 @@ import { isEntry, SelectButtonComponent } from './select-button.component';
 
 type Entry = Pick<SelectItem, 'key' | 'value'>;
 
-function entryOf<E>(item: E): Entry | Exclude<E, string> {
-  return typeof item === 'string' ? { key: item, value: item } : (item as Exclude<E, string>);
+function entryOf<E>(item: E): Entry | Exclude<E, string | number> {
+  return typeof item === 'string' || typeof item === 'number'
+    ? { key: item, value: String(item) }
+    : (item as Exclude<E, string | number>);
 }
 
-/** Shows the current choice and offers the others in a dialog. Entries are records or plain texts. */
+/** Shows the current choice and offers the others in a dialog. Entries are records, texts or numbers. */
 @Component({
   selector: 'app-ov-select-pp',
   imports: [SelectButtonComponent],
@@ -18,6 +20,7 @@ function entryOf<E>(item: E): Entry | Exclude<E, string> {
     <app-select-button
       [class.full-width]="full_width()"
       [class.mini]="mini()"
+      [label]="label()"
       [headline]="headline()"
       [items]="entries()"
       [selected]="shown()"
@@ -26,8 +29,10 @@ function entryOf<E>(item: E): Entry | Exclude<E, string> {
     />
   `,
 })
-export class OvSelectPpComponent<T extends Entry | string> {
-  /** Label key. */
+export class OvSelectPpComponent<T extends Entry | string | number> {
+  /** Text above the select. */
+  readonly label = input<string>();
+  /** Label key of the dialog's title. */
   readonly headline = input<string>();
   readonly obj_array = input<readonly T[] | null>();
   readonly selected_object = input<T | Partial<Entry> | null>();

@@ -13,6 +13,7 @@ import { SelectButtonComponent } from './select-button.component';
   imports: [SelectButtonComponent],
   template: `
     <app-select-button
+      [label]="label()"
       [headline]="headline()"
       [items]="obj_array()"
       [selected]="selected_object()"
@@ -25,7 +26,9 @@ import { SelectButtonComponent } from './select-button.component';
 export class OvSelectComponent {
   /** Unique among the selects of a screen. */
   readonly id = input.required<string>();
-  /** Label key. */
+  /** Text above the select. */
+  readonly label = input<string>();
+  /** Label key of the list's title. */
   readonly headline = input.required<string>();
   readonly obj_array = input<readonly SelectItem[]>();
   readonly selected_object = input<Partial<SelectItem>>();

@@ -3,6 +3,8 @@ import type { SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
 
+let count = 0;
+
 type Entry = Pick<SelectItem, 'key' | 'value'>;
 
 const isGiven = (value: unknown) => value !== undefined && value !== null;
@@ -20,13 +22,16 @@ export function isEntry(entry: Partial<Entry> | null | undefined): entry is Entr
   styleUrl: './select-button.component.css',
 })
 export class SelectButtonComponent {
-  /** Label key. */
+  readonly label = input<string>();
+  /** Label key of what there is to choose, for a button without a label. */
   readonly headline = input<string>();
   readonly items = input<readonly Entry[] | null>();
   readonly selected = input<Partial<Entry> | null>();
   readonly allow_one_value = input(false);
   readonly isOpen = input(false);
   readonly press = output();
+
+  protected readonly id = `select-${++count}`;
 
   protected readonly converters = inject(Converters);
   protected readonly only = computed(() => {

@@ -1,24 +1,36 @@
 import {
   afterNextRender,
   Component,
+  computed,
   ElementRef,
   inject,
   input,
   linkedSignal,
   output,
+  signal,
 } from '@angular/core';
 import type { SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
-import type { IconName } from '../icon/icons';
+import { isIconName } from '../icon/icons';
+import type { InputResult } from '../input/input-rules';
+import { InputComponent } from '../input/input.component';
 
-/** The rows of every select. The arrow keys go through them; Tab leaves them. */
+/** Whoever sees all entries at a glance needs no search. */
+const manyEntries = 12;
+
+const plain = (text: unknown) => String(text).trim().toLowerCase();
+
+/**
+ * The rows of every select. The arrow keys go through them; Tab leaves them. Typing searches a long
+ * list, which keeps its height meanwhile.
+ */
 @Component({
   selector: 'app-select-list',
-  imports: [IconComponent],
+  imports: [IconComponent, InputComponent],
   templateUrl: './select-list.component.html',
   styleUrl: './select-list.component.css',
-  host: { '(keydown)': 'move($event)' },
+  host: { class: 'scroll', '[style.flex-basis.px]': 'height()', '(keydown)': 'press($event)' },
 })
 export class SelectListComponent {
   readonly items = input.required<readonly SelectItem[]>();
@@ -26,26 +38,67 @@ export class SelectListComponent {
   readonly isBlocked = input((item: SelectItem) => Boolean(item.disabled));
   /** The texts of the rows are label keys. */
   readonly labels = input(false);
+  /** Several rows can be marked: each has a box to tick. */
+  readonly boxes = input(false);
+  /** Offers the search also for a short list. */
+  readonly search = input(false);
   readonly pick = output<SelectItem>();
 
   protected readonly converters = inject(Converters);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected readonly hasSearch = computed(() => this.search() || this.items().length > manyEntries);
+  protected readonly wanted = signal('');
+  protected readonly height = signal<number | undefined>(undefined);
+  protected readonly shown = computed(() => {
+    const wanted = plain(this.wanted());
+    return wanted
+      ? this.items().filter((item) => plain(this.textOf(item)).includes(wanted))
+      : this.items();
+  });
   /** The row that Tab comes to. */
   protected readonly current = linkedSignal(() =>
-    Math.max(0, this.items().findIndex(this.isMarked())),
+    Math.max(0, this.shown().findIndex(this.isMarked())),
   );
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     // The list opens where the choice stands.
     afterNextRender(() => this.element.querySelector<HTMLElement>('[tabindex="0"]')?.focus());
   }
 
-  protected iconOf(item: SelectItem): IconName | undefined {
-    return item.icon as IconName | undefined;
+  protected textOf({ value }: SelectItem): string {
+    return this.labels() ? this.converters.getLabel(value) : value;
   }
 
-  protected move(event: KeyboardEvent): void {
-    const rows = [...this.element.querySelectorAll('button')];
+  protected iconOf({ icon }: SelectItem) {
+    return isIconName(icon) ? icon : undefined;
+  }
+
+  protected find({ value }: InputResult): void {
+    this.height.update((height) => height ?? this.element.offsetHeight);
+    this.wanted.set(String(value));
+  }
+
+  protected press(event: KeyboardEvent): void {
+    const { key } = event;
+    const field = this.element.querySelector('input');
+    const isInField = event.target === field;
+    if (isInField && key === 'Enter') this.pickOnly(event);
+    else if (isInField && key !== 'ArrowDown') return;
+    // What is typed over the rows goes on in the search field.
+    else if (key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey) field?.focus();
+    else this.move(event);
+  }
+
+  private pickOnly(event: Event): void {
+    const [item, other] = this.shown();
+    if (!item || other || this.isBlocked()(item)) return;
+    event.preventDefault();
+    this.pick.emit(item);
+  }
+
+  private move(event: KeyboardEvent): void {
+    const rows = [...this.element.querySelectorAll<HTMLElement>('button.row')];
     const row = rows.findIndex((button) => button === document.activeElement);
     const target = { ArrowDown: row + 1, ArrowUp: row - 1, Home: 0, End: rows.length - 1 }[
       event.key

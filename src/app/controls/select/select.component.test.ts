@@ -10,6 +10,7 @@ import { TestRouter } from '../../testing/test-router';
 import { MultiSelectComponent } from './multi-select.component';
 import { OvSelectMobileComponent } from './ov-select-mobile.component';
 import { OvSelectPpComponent } from './ov-select-pp.component';
+import { SelectDialogComponent } from '../../shell/dialogs/select-dialog.component';
 import { OvSelectComponent } from './ov-select.component';
 
 let services: Services;
@@ -30,7 +31,7 @@ function open(type: Type<unknown>, inputs: Record<string, unknown>, ...outputs: 
     text: () => element.textContent.trim().replace(/\s+/g, ' '),
     pressed: () =>
       buttons()
-        .filter((button) => button.ariaPressed === 'true')
+        .filter(({ ariaPressed, ariaChecked }) => (ariaPressed ?? ariaChecked) === 'true')
         .map((button) => button.textContent.trim()),
     tap: (text: string) => {
       buttons()
@@ -106,6 +107,7 @@ test.each([
   [{ obj_array: [one], selected_object: two }, 'One', false],
   [{ obj_array: [one], selected_object: one, allow_one_value: true }, 'One', true],
   [{ obj_array: [one, two], selected_object: {} }, '...', true],
+  [{ obj_array: [7, 8], selected_object: 7, is_normal_array: true }, '7', true],
   [{ obj_array: ['Monday'], selected_object: 'Monday', is_normal_array: true }, 'Monday', true],
 ])('the face of a select with %j is "%s"; it is a button: %s', (inputs, face, isButton) => {
   const { element, text } = open(OvSelectPpComponent, inputs);
@@ -134,6 +136,33 @@ test('a choice in the dialog is shown and reported as a copy; cancelling changes
   expect(text()).toBe('Two');
   expect(reported).toEqual([two]);
   expect(reported[0]).not.toBe(two);
+});
+
+test('typing searches a long list, and what it leaves alone Enter picks', () => {
+  const numbers = Array.from({ length: 200 }, (_, index) => index + 1);
+  const picks: unknown[] = [];
+  const request = { type: 'select_mobile_array', content: { obj_array: numbers } };
+  const output = outputBinding('close', (pick) => picks.push(pick));
+  const { element } = open(SelectDialogComponent, { settings: request }, output);
+  const field = element.querySelector('input') as HTMLInputElement;
+  const press = (target: Element | null, key: string) =>
+    target?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  document.body.append(element);
+  press(element.querySelector('button.row'), '1');
+  expect(document.activeElement).toBe(field);
+
+  field.value = '19';
+  field.dispatchEvent(new Event('input'));
+  TestBed.tick();
+  expect(element.querySelectorAll('button.row')).toHaveLength(12);
+  press(field, 'Enter');
+  expect(picks).toEqual([]);
+
+  field.value = ' 199 ';
+  field.dispatchEvent(new Event('input'));
+  TestBed.tick();
+  press(field, 'Enter');
+  expect(picks).toEqual([199]);
 });
 
 test('ticks stay on the records of the page, and a full choice blocks the others', () => {

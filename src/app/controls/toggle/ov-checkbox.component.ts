@@ -5,6 +5,7 @@ import type { IconName } from '../icon/icons';
 import { colors, lightColors } from './colors';
 import { Toggle } from './toggle';
 
+/** A tap flips it at once. */
 @Component({
   selector: 'app-ov-checkbox',
   imports: [IconComponent],
@@ -12,6 +13,7 @@ import { Toggle } from './toggle';
     <label [class.locked]="isLocked()">
       <input
         type="checkbox"
+        [attr.aria-label]="name()"
         [class.light]="isLight()"
         [style.--fill]="fill()"
         [checked]="ticked()"
@@ -32,6 +34,8 @@ export class OvCheckboxComponent extends Toggle {
   /** One of the words in the table of colours; any other gives the usual blue. */
   readonly color = input<string>();
   readonly icon = input<IconName>();
+  /** False leaves the icon out. */
+  readonly fa = input(true);
   /** The box stands in the legend of feeding curves, which has no room for icons on some windows. */
   readonly feeding_curves = input(false);
 
@@ -39,7 +43,13 @@ export class OvCheckboxComponent extends Toggle {
 
   protected readonly fill = computed(() => new Map(Object.entries(colors)).get(this.color() ?? ''));
   protected readonly isLight = computed(() => lightColors.has(this.color() ?? ''));
-  protected readonly shownIcon = computed(() =>
-    this.feeding_curves() && this.config.window_size() === 'md' ? undefined : this.icon(),
-  );
+  protected readonly shownIcon = computed(() => {
+    const hasNoRoom = this.feeding_curves() && this.config.window_size() === 'md';
+    return this.fa() && !hasNoRoom ? this.icon() : undefined;
+  });
+
+  protected flip(): void {
+    this.ticked.update((ticked) => !ticked);
+    this.output.emit({ state: this.ticked() });
+  }
 }

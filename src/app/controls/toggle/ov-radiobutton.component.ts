@@ -1,17 +1,20 @@
 import { Component, input } from '@angular/core';
-import { Toggle } from './toggle';
+import { isTicked, Toggle } from './toggle';
 
-/** Forms no group: the page changes the others when one reports, and one can be unticked. */
+/**
+ * Forms no group: the page changes the others when one reports. A chosen one reports taps too; then
+ * it shows what the page makes of them: in a group it stays chosen, a single one can go off.
+ */
 @Component({
   selector: 'app-ov-radiobutton',
   template: `
     <label [class.locked]="isLocked()">
       <input
-        type="checkbox"
-        class="round"
+        type="radio"
+        [attr.aria-label]="name()"
         [checked]="ticked()"
         [disabled]="isLocked()"
-        (change)="flip()"
+        (click)="flip()"
       />
       @if (label(); as key) {
         <span>{{ converters.getLabel(key) }}</span>
@@ -26,4 +29,10 @@ import { Toggle } from './toggle';
 export class OvRadiobuttonComponent extends Toggle {
   /** Shown as it is, after the label. */
   readonly special_label = input<string>();
+
+  protected flip(): void {
+    const state = !this.ticked();
+    this.ticked.set(state || isTicked(this.state()));
+    this.output.emit({ state });
+  }
 }

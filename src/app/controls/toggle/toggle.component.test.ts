@@ -64,8 +64,17 @@ test('a locked box ignores taps', () => {
   expect(reports).toEqual([]);
 });
 
-test('a ticked radio button can be unticked', () => {
-  const { box, reports } = open(() => true, undefined, OvRadiobuttonComponent);
+test('a chosen radio button reports taps, and shows what the page makes of them', () => {
+  const state = signal(true);
+  const { box, reports } = open(state, undefined, OvRadiobuttonComponent);
   box.click();
+  TestBed.tick();
   expect(reports).toEqual([false]);
+  expect(box.checked).toBe(true);
+
+  box.click();
+  state.set(false);
+  TestBed.tick();
+  expect(reports).toEqual([false, false]);
+  expect(box.checked).toBe(false);
 });

@@ -10,7 +10,7 @@ export function isTicked(state: unknown): boolean {
   return Boolean(state) && state !== '0' && state !== 'false';
 }
 
-/** What check box and radio button share. A tap flips them at once; the page stores the state. */
+/** What check box and radio button share. The page stores the state. */
 @Directive()
 export abstract class Toggle {
   readonly state = input<boolean | number | string | null>();
@@ -18,14 +18,13 @@ export abstract class Toggle {
   readonly active = input<boolean>();
   /** Label key. */
   readonly label = input<string>();
+  /** What it is about where no label stands beside it, such as the calf of a table row. */
+  readonly name = input<string>();
   readonly output = output<StateChange>();
 
   protected readonly converters = inject(Converters);
   protected readonly ticked = linkedSignal(() => isTicked(this.state()));
   protected readonly isLocked = computed(() => this.active() === false);
 
-  protected flip(): void {
-    this.ticked.update((ticked) => !ticked);
-    this.output.emit({ state: this.ticked() });
-  }
+  protected abstract flip(): void;
 }

@@ -146,6 +146,11 @@ export class Converters {
 
   readonly convertNumber = numbers.divide;
   readonly numberToFloatStr = numbers.writeFloat;
+  /** With the decimal sign of the farm's language. */
+  writeDecimals(value: number | string): string {
+    return numbers.writeDecimals(value, this.services?.dataHandler.getSettings().language);
+  }
+
   readonly parseToInt = numbers.integerOf;
   readonly getAsInt = Number;
   readonly isInt = Number.isInteger;

@@ -35,6 +35,14 @@ export function writeFloat(value?: number | null, digits = 1): string {
   return `${value}${digits === 1 ? '.0' : '.00'}`;
 }
 
+/** The others of the app's languages write a decimal comma. */
+const languagesWithPoint = new Set(['en', 'jp', 'zh']);
+
+/** A number, or a text that holds one, as people write it. */
+export function writeDecimals(value: number | string, language = 'en'): string {
+  return languagesWithPoint.has(language) ? String(value) : String(value).replace('.', ',');
+}
+
 export type VersionComparison = 'COMPARE_IS_NEWER' | 'COMPARE_IS_OLDER' | 'EQUAL' | 'INVALID';
 
 /** Tells whether the second version is newer or older than the first; both read a.b.c. */

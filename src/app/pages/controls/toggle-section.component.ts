@@ -17,13 +17,18 @@ import { OvRadiobuttonComponent } from '../../controls/toggle/ov-radiobutton.com
       <app-ov-radiobutton
         [special_label]="choice"
         [state]="chosen() === choice"
-        (output)="chosen.set($event.state ? choice : undefined)"
+        (output)="chosen.set(choice)"
       />
     }
+    <app-ov-radiobutton
+      special_label="A single one"
+      [state]="single()"
+      (output)="single.set($event.state)"
+    />
     <app-ov-radiobutton label="username" special_label="4" [active]="false" [state]="true" />
     <div class="colors">
       @for (color of colors; track color) {
-        <app-ov-checkbox [state]="true" [color]="color" [title]="color" />
+        <app-ov-checkbox [state]="true" [color]="color" [name]="color" />
       }
     </div>
   `,
@@ -37,5 +42,6 @@ import { OvRadiobuttonComponent } from '../../controls/toggle/ov-radiobutton.com
 })
 export class ToggleSectionComponent {
   protected readonly colors = Object.keys(colors);
-  protected readonly chosen = signal<string | undefined>('Morning');
+  protected readonly single = signal(false);
+  protected readonly chosen = signal('Morning');
 }

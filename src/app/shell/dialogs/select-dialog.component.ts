@@ -1,30 +1,27 @@
-import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
-import type { InputResult } from '../../controls/input/input-rules';
-import { InputComponent } from '../../controls/input/input.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 
+type Plain = string | number;
+
 /** What the opener puts into `content`. */
 interface Choices {
-  obj_array?: (SelectItem | string)[];
-  selected_object?: Partial<SelectItem> | string;
+  obj_array?: (SelectItem | Plain)[];
+  selected_object?: Partial<SelectItem> | Plain;
   input_search?: boolean;
 }
 
-function itemOf<T extends Partial<SelectItem>>(choice: T | string) {
-  return typeof choice === 'string' ? { key: choice, value: choice } : choice;
+function itemOf<T extends Partial<SelectItem>>(choice: T | Plain) {
+  return typeof choice === 'object' ? choice : { key: choice, value: String(choice) };
 }
 
-const plain = (text: string | number) => String(text).trim().toLowerCase();
-
-/** A list to pick from: "select_mobile" has entries, "select_mobile_array" plain texts. */
+/** A list to pick from: "select_mobile" has entries, "select_mobile_array" plain texts or numbers. */
 @Component({
   selector: 'app-select-dialog',
-  imports: [DialogButtonsComponent, InputComponent, SelectListComponent],
+  imports: [DialogButtonsComponent, SelectListComponent],
   templateUrl: './select-dialog.component.html',
-  styles: 'app-input { margin: 0 var(--space-16) var(--space-16); }',
   host: { class: 'dialog' },
 })
 export class SelectDialogComponent implements ModalBody {
@@ -33,24 +30,15 @@ export class SelectDialogComponent implements ModalBody {
 
   protected readonly converters = inject(Converters);
   protected readonly content = computed(() => (this.settings().content ?? {}) as Choices);
+  protected readonly items = computed(() => (this.content().obj_array ?? []).map(itemOf));
   /** A pick only marks; a button ends the dialog. */
   protected readonly isPatient = computed(() => Boolean(this.settings()['select_with_ok_button']));
   protected readonly marked = linkedSignal(() => {
     const { selected_object } = this.content();
     return selected_object === undefined ? undefined : itemOf(selected_object);
   });
-  private readonly search = signal('');
-  protected readonly shown = computed(() =>
-    (this.content().obj_array ?? [])
-      .map(itemOf)
-      .filter(({ value }) => plain(value).includes(this.search())),
-  );
 
   protected readonly isMarked = ({ key }: SelectItem) => key === this.marked()?.key;
-
-  protected find({ value, error_length, error_validation }: InputResult): void {
-    if (!error_length && !error_validation) this.search.set(plain(value));
-  }
 
   protected pick(item: SelectItem): void {
     if (this.isPatient()) this.marked.set(item);
@@ -58,6 +46,6 @@ export class SelectDialogComponent implements ModalBody {
   }
 
   protected end(item?: Partial<SelectItem>): void {
-    this.close.emit(this.settings().type === 'select_mobile_array' ? item?.value : item);
+    this.close.emit(this.settings().type === 'select_mobile_array' ? item?.key : item);
   }
 }
