@@ -17,6 +17,9 @@ export interface Request {
   connection: Connection;
 }
 
+/** Given in place of a reply that comes later: the area sends it itself, with `replyTo`. */
+export const later: Message = {};
+
 /** Gives the fields of the reply; nothing when no machine answers. */
 export type Answer = (request: Request) => Message | undefined;
 export type Commands = Record<string, Answer>;

@@ -8,6 +8,7 @@ import { deviceArea } from './areas/devices.ts';
 import { earTagArea } from './areas/ear-tags.ts';
 import { feederArea } from './areas/feeders.ts';
 import { filterArea } from './areas/filters.ts';
+import { healthArea } from './areas/health.ts';
 import { historyArea } from './areas/history.ts';
 import { notificationArea } from './areas/notifications.ts';
 import { registrationArea } from './areas/registration.ts';
@@ -28,6 +29,7 @@ export const areas: Readonly<Record<string, Area>> = {
   'ear-tags': earTagArea,
   feeders: feederArea,
   filters: filterArea,
+  health: healthArea,
   history: historyArea,
   notifications: notificationArea,
   registration: registrationArea,

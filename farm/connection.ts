@@ -1,5 +1,6 @@
 /** The line to one app: frames in, replies and events out in their order. */
 import type { User } from './areas/accounts.ts';
+import { later } from './area.ts';
 import type { Request } from './area.ts';
 import type { Barn } from './barn.ts';
 import { commands, visits } from './commands.ts';
@@ -60,8 +61,8 @@ export class Connection implements Peer {
       const reply = refuse
         ? replyTo(command, refuse === true ? refusalOf(command) : refuse)
         : this.settle(text, command, sender);
-      if (reply) this.send(reply);
-      else if (!unanswered.has(name)) farm.miss(name);
+      if (reply && reply !== later) this.send(reply);
+      else if (!reply && !unanswered.has(name)) farm.miss(name);
       farm.spreadNews();
       farm.release(name);
     };
@@ -97,7 +98,7 @@ export class Connection implements Peer {
     const answer = visit
       ? visit({ farm: this.farm, connection: this, command })
       : sender && commands.get(name)?.({ ...sender, command, connection: this });
-    return answer && replyTo(command, answer);
+    return answer === later ? later : answer && replyTo(command, answer);
   }
 
   send(message: Message): void {

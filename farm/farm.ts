@@ -167,8 +167,7 @@ export class Farm {
     for (const barn of this.barns.values()) {
       const since = this.told.get(barn);
       this.told.set(barn, barn.clock);
-      const watched = [...this.connections].some((app) => app.user && app.barn === barn);
-      if (!since || !watched || since.now >= barn.clock.now) continue;
+      if (!since || since.now >= barn.clock.now) continue;
       for (const area of Object.values(areas)) area.live?.(barn, since);
     }
     for (const area of Object.values(areas)) area.tick?.(this);

@@ -3,9 +3,10 @@ import { stateOf } from '../area.ts';
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { between, chance } from '../chance.ts';
-import { dayOf, daySeconds, isIll, lifeBefore, sumsOf, weightOn } from '../drinking.ts';
+import { dayOf, daySeconds, lifeBefore, sumsOf, weightOn } from '../drinking.ts';
 import { alarmsOf, statsOf } from '../calf-record.ts';
 import { feederCommands, isVorda } from './feeders.ts';
+import { healthChecks } from './health.ts';
 import type { Feeder } from './feeders.ts';
 import { newCalf } from '../herd.ts';
 import type { Calf } from '../herd.ts';
@@ -97,36 +98,6 @@ export const archiveOf = stateOf((barn): Calf[] =>
   }),
 );
 
-const questions = [
-  'wellbeing',
-  'temp',
-  'faeces',
-  'navel',
-  'nose',
-  'eyes',
-  'cough',
-  'breathing',
-  'appetite',
-];
-
-/** Health checks of the first weeks; each question is worth up to three points. */
-function healthChecks(calf: Calf): Message[] {
-  return [7, 14, 28].map((age) => {
-    const draw = chance(calf.seed, 'health', age);
-    const bad = isIll(calf, age) ? 0.6 : 0.12;
-    const scores = questions.map((name) => ({
-      name,
-      score: draw() < bad ? between(draw, 2, 4) : 1,
-    }));
-    return {
-      time: (calf.born + age) * daySeconds + 9 * 3600,
-      score_max: 3 * questions.length,
-      score_actual: scores.reduce((sum, { score }) => sum + 4 - score, 0),
-      scores,
-    };
-  });
-}
-
 /** Since 1.5.0, and on all of the other family. */
 const keepsSummaries = (feeder: Feeder) => isVorda(feeder) || feeder.packet >= 1005000;
 
@@ -173,7 +144,9 @@ const commands = feederCommands({
     const calf = archiveOf(barn).find((calf) => fileOf(calf) === calf_archiv_filename);
     if (!calf) return undefined;
     const { notes } = calf;
-    return { data: { days: daysOf(calf, barn), alarm: {}, health: healthChecks(calf), notes } };
+    return {
+      data: { days: daysOf(calf, barn), alarm: {}, health: healthChecks(barn, calf), notes },
+    };
   },
 });
 

@@ -3,6 +3,8 @@ import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { chance, digits } from '../chance.ts';
 import type { Farm } from '../farm.ts';
+import { managed } from '../rights.ts';
+import { recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
 
 /** A feeder as its controller lists it. */
@@ -152,11 +154,73 @@ function watchMachines({ barns, disturbance: { off } }: Farm): void {
         }
       }
     }
-    if (changed) barn.tell({ cmd: 'GET_DEVICES', ...deviceList(barn) });
+    if (changed) tellOfMachines(barn);
   }
 }
 
+const tellOfMachines = (barn: Barn): Message => {
+  barn.tell({ cmd: 'GET_DEVICES', ...deviceList(barn) });
+  return { message: 'SUCCESS' };
+};
+
+/** The servers and what stands behind them, each in the table that holds it. */
+function* tables(barn: Barn): Generator<Record<string, Device>> {
+  yield barn.devices;
+  for (const { devices } of Object.values(barn.devices)) if (devices) yield devices;
+}
+
+const changes = managed('settings/settings_device_overview', {
+  SET_DEVICE_NAME({ barn, command }) {
+    const { device_mac, device_name } = recordOf(command['data']);
+    const found = [...tables(barn)].flatMap((devices) => devices[textOf(device_mac)] ?? [])[0];
+    if (!found || !textOf(device_name)) return { message: 'ERROR' };
+    found.device_name = textOf(device_name);
+    return tellOfMachines(barn);
+  },
+
+  /** A feeder goes alone, together with its calves; its controller stays. */
+  REMOVE_DEVICE({ barn, command }) {
+    const { feeder_mac, vorda_feeder, pvn4_taxi_id, lumora_id, pj, velmora } = recordOf(
+      command['data'],
+    );
+    const mac = textOf(feeder_mac ?? vorda_feeder ?? pvn4_taxi_id ?? lumora_id ?? pj ?? velmora);
+    const at = barn.feeders.findIndex((feeder) => feeder.mac === mac);
+    const [feeder] = at < 0 ? [] : barn.feeders.splice(at, 1);
+    if (feeder) {
+      delete feeder.controller.feeder?.[mac];
+      for (const calf of barn.calves.values()) {
+        if (calf.feeder === feeder) barn.calves.delete(calf.CALF_iso);
+      }
+      return tellOfMachines(barn);
+    }
+    const devices = [...tables(barn)].find((devices) => mac in devices);
+    if (!devices) return { message: 'ERROR' };
+    delete devices[mac];
+    return tellOfMachines(barn);
+  },
+
+  /** A machine on which somebody has entered the code: see the registration. */
+  ADD_DEVICE_TO_FARM({ barn, command }) {
+    const { device_mac, type } = recordOf(command['data']);
+    const [server] = Object.values(barn.devices);
+    const mac = textOf(device_mac);
+    if (!server?.devices || !mac) return { message: 'ERROR' };
+    server.devices[mac] = {
+      device_id: barn.farm_id * 1000 + 900 + Object.keys(server.devices).length,
+      device_mac: mac,
+      device_name: '',
+      velmora: server.device_mac,
+      type: textOf(type),
+      state: 'ONLINE',
+      fw_state: 'OK',
+      version: '001002003',
+      settings: scale('4799', 0).settings ?? {},
+    };
+    return tellOfMachines(barn);
+  },
+});
+
 export const deviceArea: Area = {
-  commands: [{ GET_DEVICES: ({ barn }) => deviceList(barn) }],
+  commands: [{ GET_DEVICES: ({ barn }) => deviceList(barn) }, changes],
   tick: watchMachines,
 };

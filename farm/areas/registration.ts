@@ -3,12 +3,12 @@
  * of the farm's machines, and then the visitor may open the account.
  */
 import languages from '../../labels/languages.json' with { type: 'json' };
-import { stateOf } from '../area.ts';
+import { later, stateOf } from '../area.ts';
 import type { Area, Visit } from '../area.ts';
 import { chance, digits } from '../chance.ts';
 import type { Connection } from '../connection.ts';
 import type { Farm } from '../farm.ts';
-import { recordOf, textOf } from '../wire.ts';
+import { recordOf, replyTo, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
 
 interface Registration {
@@ -20,6 +20,8 @@ interface Registration {
   initial_device?: string;
   /** The app that waits for it. */
   connection: Connection;
+  /** Its wish to be told when a machine of its farm was added. */
+  adding?: Message;
 }
 
 /** Seconds that it takes somebody to walk to a machine and enter the code. */
@@ -41,10 +43,11 @@ function registrationOf(farm: Farm, data: unknown): Registration | undefined {
 }
 
 /** The app learns by itself that its code was entered. */
-function tell({ connection, registration_id, initial_device }: Registration): void {
+function tell({ connection, registration_id, initial_device, adding }: Registration): void {
   if (!initial_device) return;
-  const data = { initial_device, type: 'API', registration_id };
+  const data = { initial_device, type: 'PJ', registration_id };
   connection.send({ cmd: 'SET_REGISTRATION_TOKEN', message: 'SUCCESS', data });
+  if (adding) connection.send(replyTo(adding, { message: 'SUCCESS' }));
 }
 
 const isFree = ({ barns }: Farm, name: string) =>
@@ -67,7 +70,19 @@ function register({ farm, command }: Visit): Message {
 }
 
 export const registrationArea: Area = {
-  commands: [],
+  commands: [
+    {
+      /** Answered when the code that the app asked for last was entered, which may take an hour. */
+      ADD_DEVICE({ connection, command }) {
+        const asked = registrationsOf(connection.farm.home).findLast(
+          (registration) => registration.connection === connection,
+        );
+        if (!asked) return { message: 'ERROR' };
+        asked.adding = command;
+        return later;
+      },
+    },
+  ],
   visits: {
     GET_LANGUAGES: () => ({ message: 'SUCCESS', data: languages }),
     GET_REGISTRATION_ID({ farm, connection }) {

@@ -51,7 +51,11 @@ function newTaxis({ devices, seed, clock: { day } }: Barn): Taxi[] {
     });
 }
 
-export const taxisOf = stateOf(newTaxis);
+const everOf = stateOf(newTaxis);
+
+/** Those that still belong to the farm. */
+export const taxisOf = (barn: Barn): Taxi[] =>
+  everOf(barn).filter(({ mac, velmora }) => barn.devices[velmora]?.devices?.[mac]);
 
 export const boxesOf = (barn: Barn) =>
   taxisOf(barn).flatMap((taxi) => taxi.boxes.map((box) => ({ taxi, box })));
