@@ -2,10 +2,11 @@
 import { test as base, expect, type Page } from '@playwright/test';
 import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
+import type { Told, Wish } from '../farm/control.ts';
 
 export { expect };
 
-type Disturb = (wish: Record<string, unknown>) => Promise<Record<string, unknown>>;
+type Disturb = (wish: Wish) => Promise<Told>;
 
 interface Journey {
   /** Messages that the journey provokes on purpose. */
@@ -52,7 +53,7 @@ export const test = base.extend<Journey, { farm: string }>({
       const body = JSON.stringify(wish);
       const response = await fetch(`${farm}farm/control`, { method: 'POST', body });
       if (!response.ok) throw new Error(await response.text());
-      return (await response.json()) as Record<string, unknown>;
+      return (await response.json()) as Told;
     };
     await use(disturb);
     await disturb({ calm: true });

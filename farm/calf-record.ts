@@ -1,7 +1,7 @@
 /** What a feeder knows of a calf, worked out from how the calf drinks. */
 import type { Clock } from './clock.ts';
 import { dayOf, daySeconds, isIll, lifeBefore, pause, sumsOf, weightOn } from './drinking.ts';
-import { isFirstGeneration } from './areas/feeders.ts';
+import { feedsConcentrate, isFirstGeneration } from './areas/feeders.ts';
 import type { Calf } from './herd.ts';
 import type { Message } from './wire.ts';
 
@@ -98,9 +98,6 @@ export function calfRecord(calf: Calf, clock: Clock): Message {
     ({ offered, end }) => offered && end > clock.seconds,
   ).length;
   const impossible = today.amount - now.consumed - (mealsLeft + 1) * today.portion;
-  const fedConcentrate = Object.values(feeder.stations).some(
-    (station) => station['STATION_OPERATION_MODE'] === 3,
-  );
   const isFirst = isFirstGeneration(feeder);
   const flag = (state: boolean) => (isFirst ? (state ? '1' : '0') : state ? 1 : 0);
   return {
@@ -132,7 +129,7 @@ export function calfRecord(calf: Calf, clock: Clock): Message {
       CALF_amount_offset_weight_current: 0,
     }),
     ...(feeder.packet >= 1006000 && { CALF_sorvina: Math.max(0, 100 - today.age) }),
-    ...(fedConcentrate && concentrateOf(today.age, clock)),
+    ...(feedsConcentrate(feeder) && concentrateOf(today.age, clock)),
     alarm: {
       ...alarmsOf(calf, clock),
       alarm_days: isIll(calf, today.age) ? [...alarmDays, today.age] : alarmDays,

@@ -2,7 +2,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { moveCalf } from './areas/calves.ts';
 import { undisturbed } from './farm.ts';
-import type { Farm, Side } from './farm.ts';
+import type { Disturbance, Farm, Side } from './farm.ts';
 import { faultOf } from './mishaps.ts';
 import { recordOf } from './wire.ts';
 import type { Message } from './wire.ts';
@@ -49,12 +49,32 @@ function move({ home }: Farm, wish: Message): void {
   moveCalf(home, calf, feeder);
 }
 
-/**
- * Takes the fields of `Disturbance`, and `calm`: true ends whatever was wished before. `hangUp`: a
- * side, or true for both. `heard` and `names`: true gives back the commands received so far, and the
- * addresses of feeders and calves.
- */
-function disturb(farm: Farm, wanted: unknown): object {
+/** What a journey may wish: a disturbance that stays, or something that happens at once. */
+export interface Wish extends Partial<Disturbance> {
+  /** Ends all disturbances of before. */
+  calm?: true;
+  /** Of one side, or of both. */
+  hangUp?: Side | true;
+  /** Raw text, malformed on purpose if wanted. */
+  say?: string;
+  /** Seconds by which the farm's clock is put forward. */
+  advance?: number;
+  /** A calf feeds elsewhere from now on; both by the numbers that people see. */
+  move?: { calf: number; feeder: number };
+  /** Gives back the commands received so far. */
+  heard?: true;
+  /** Gives back the addresses of feeders and calves by their numbers. */
+  names?: true;
+}
+
+/** The disturbances that hold now, and what the wish has asked for. */
+export interface Told extends Disturbance {
+  heard?: readonly Message[];
+  feeders?: Record<number, Message>;
+  calves?: Record<number, Message>;
+}
+
+function disturb(farm: Farm, wanted: unknown): Told {
   const { hangUp, say, heard, names, advance, calm, move: moved, ...rest } = recordOf(wanted);
   for (const [name, value] of Object.entries(rest)) {
     const known = farm.disturbance[name as keyof typeof farm.disturbance];

@@ -9,7 +9,7 @@ import { groupsInUse } from './curves.ts';
 import { tellOfEarTag } from './ear-tags.ts';
 import { tellOfVisit } from './history.ts';
 import { calfNews, notify } from './notifications.ts';
-import { acknowledged, feederCommands, isVorda, refused } from './feeders.ts';
+import { acknowledged, feederCommands, feedsConcentrate, isVorda, refused } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
 import { calfRecord, hasRight, isInAlarm, rightOf } from '../calf-record.ts';
 import { visitsBetween } from '../drinking.ts';
@@ -196,9 +196,23 @@ function wander(barn: Barn, before: Clock): void {
   }
 }
 
+/** Alarms grow older by the hour, also those of calves that do not come. */
+function ageAlarms(barn: Barn): void {
+  for (const feeder of barn.feeders) {
+    const { address, KRV_number } = feeder;
+    const alarms = calvesOf(barn, feeder).map((calf) => [
+      calf.CALF_iso,
+      calfRecord(calf, barn.clock)['alarm'],
+    ]);
+    const data = Object.fromEntries(alarms) as Message;
+    barn.tell({ event_type: 'EVENT_ALARM', ...address, KRV_number, data });
+  }
+}
+
 function drink(barn: Barn, before: Clock): void {
   const changed = new Set<Feeder>();
   const isNewDay = before.day !== barn.clock.day;
+  const isNewHour = [...beginnings(3600, before, barn.clock)].length > 0;
   for (const calf of barn.calves.values()) {
     let drank = false;
     for (const [day, visit] of visitsBetween(calf, before, barn.clock)) {
@@ -210,12 +224,15 @@ function drink(barn: Barn, before: Clock): void {
     // A calf that stays away for too long is an alarm as well.
     const isNewAlarm = isInAlarm(calf, barn.clock) && !isInAlarm(calf, before);
     const isNewRight = hasRight(calf, barn.clock) !== hasRight(calf, before);
-    if (!drank && !isNewDay && !isNewAlarm && !isNewRight) continue;
+    // Concentrate is given by the hour.
+    const isNewMeal = isNewHour && feedsConcentrate(calf.feeder);
+    if (!drank && !isNewDay && !isNewAlarm && !isNewRight && !isNewMeal) continue;
     tellOfCalf(barn, calf);
     changed.add(calf.feeder);
     if (isNewAlarm) notify(barn, calfNews(calf, barn.now()));
   }
   for (const feeder of changed) tellOfList(barn, feeder);
+  if (isNewHour) ageAlarms(barn);
 }
 
 export const calfArea: Area = {

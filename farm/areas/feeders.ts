@@ -30,6 +30,9 @@ export const isVorda = (feeder: Feeder) => feeder.controller.type === 'VORDA';
 /** The first feeders send yes and no as text, and each visit with its times. */
 export const isFirstGeneration = ({ controller }: Feeder) => intOf(controller.version) < 1001000;
 
+export const feedsConcentrate = ({ stations }: Feeder) =>
+  Object.values(stations).some((station) => intOf(station['STATION_OPERATION_MODE']) === 3);
+
 /** Most feeders forget a calf that leaves them, some only detach it. */
 const newConfig = (deletes: boolean): Message => ({
   api_config_delete_on_detach: deletes ? 1 : 0,
@@ -81,7 +84,10 @@ function newFeeder(controller: Device, mac: string, KRV_number: number): Feeder 
     },
     stations: Object.fromEntries(
       // Concentrate and water, which only the newest feeders can serve.
-      (newest && first ? [0, 0, 3, 4] : [0, 0]).map((mode, at) => [at + 1, station(at + 1, mode)]),
+      [0, 0, ...(newest ? [3] : []), ...(newest && first ? [4] : [])].map((mode, at) => [
+        at + 1,
+        station(at + 1, mode),
+      ]),
     ),
     groups: newGroups(first || vorda ? 1 : 0),
     config: newConfig(KRV_number !== 3),

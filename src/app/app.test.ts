@@ -91,6 +91,30 @@ test('a login brings the farm, and the next start shows it before the server has
   expect(machines(second)).toContain('ONLINE');
 });
 
+test('after a day of events the app knows of each calf what a new login would tell', async () => {
+  /** What the app notes beside the records. */
+  const notes = {
+    history: undefined,
+    has_history: undefined,
+    time: undefined,
+    time_diff: undefined,
+  };
+  const records = ({ dataHandler }: App) =>
+    Object.entries(dataHandler.getCalvesListIso())
+      .map(([iso, calf]) => ({ iso, ...calf, ...notes }))
+      .sort((a, b) => a.iso.localeCompare(b.iso));
+  const first = await start();
+  await logIn(first);
+  for (let minutes = 0; minutes < 25 * 60; minutes += 5) {
+    vi.setSystemTime(Date.now() + 300_000);
+    farm.live();
+    await vi.advanceTimersByTimeAsync(1);
+  }
+  const second = await start();
+  await logIn(second);
+  expect(records(first)).toEqual(records(second));
+});
+
 test('a farm server that goes away and comes back is live again within 6 seconds', async () => {
   const app = await start();
   await logIn(app);
