@@ -1,7 +1,7 @@
 /** What a feeder knows of a calf, worked out from how the calf drinks. */
+import { feedsConcentrate, isFirstGeneration } from './areas/feeders.ts';
 import type { Clock } from './clock.ts';
 import { dayOf, daySeconds, isIll, lifeBefore, pause, sumsOf, weightOn } from './drinking.ts';
-import { feedsConcentrate, isFirstGeneration } from './areas/feeders.ts';
 import type { Calf } from './herd.ts';
 import type { Message } from './wire.ts';
 

@@ -2,11 +2,11 @@
  * The demo farm of the relay: a data set from which the app answers its own commands. It is made of
  * the answers that this farm gives.
  */
+import { archiveOf, fileOf } from './areas/archive.ts';
 import { Barn } from './barn.ts';
 import { Connection } from './connection.ts';
 import { daySeconds } from './drinking.ts';
 import type { Farm } from './farm.ts';
-import { archiveOf, fileOf } from './areas/archive.ts';
 import { pack, recordOf } from './wire.ts';
 import type { Message } from './wire.ts';
 

@@ -1,10 +1,10 @@
 /** The animals of a farm, as their seed made them. */
+import type { Feeder } from './areas/feeders.ts';
 import type { Barn } from './barn.ts';
 import { between, chance, pick } from './chance.ts';
 import type { Chance } from './chance.ts';
 import { daySeconds } from './drinking.ts';
 import type { Drinker } from './drinking.ts';
-import type { Feeder } from './areas/feeders.ts';
 
 export interface Calf extends Drinker {
   CALF_iso: string;

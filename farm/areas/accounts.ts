@@ -6,9 +6,9 @@ import type { Connection } from '../connection.ts';
 import type { Farm, Side } from '../farm.ts';
 import { rights } from '../rights.ts';
 import type { Rights } from '../rights.ts';
-import { newSettings, units } from './settings.ts';
 import { intOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import { newSettings, units } from './settings.ts';
 
 export interface User {
   user_id: number;

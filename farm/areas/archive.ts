@@ -2,16 +2,16 @@
 import { stateOf } from '../area.ts';
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
+import { alarmsOf, statsOf } from '../calf-record.ts';
 import { between, chance } from '../chance.ts';
 import { dayOf, daySeconds, lifeBefore, sumsOf, weightOn } from '../drinking.ts';
-import { alarmsOf, statsOf } from '../calf-record.ts';
-import { feederCommands, isVorda } from './feeders.ts';
-import { healthChecks } from './health.ts';
-import type { Feeder } from './feeders.ts';
 import { newCalf } from '../herd.ts';
 import type { Calf } from '../herd.ts';
 import { textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import { feederCommands, isVorda } from './feeders.ts';
+import type { Feeder } from './feeders.ts';
+import { healthChecks } from './health.ts';
 
 const hasScale = ({ packet }: Feeder) => packet >= 1005000;
 

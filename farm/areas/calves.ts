@@ -1,22 +1,22 @@
 /** What a feeder tells about its calves, and what users may change. */
 import type { Area, Commands } from '../area.ts';
 import type { Barn } from '../barn.ts';
+import { calfRecord, hasRight, isInAlarm, rightOf } from '../calf-record.ts';
 import { chance, pick } from '../chance.ts';
 import { beginnings } from '../clock.ts';
 import type { Clock } from '../clock.ts';
-import { archiveOf } from './archive.ts';
-import { groupsInUse } from './curves.ts';
-import { tellOfEarTag } from './ear-tags.ts';
-import { tellOfVisit } from './history.ts';
-import { calfNews, notify } from './notifications.ts';
-import { acknowledged, feederCommands, feedsConcentrate, isVorda, refused } from './feeders.ts';
-import type { Feeder } from './feeders.ts';
-import { calfRecord, hasRight, isInAlarm, rightOf } from '../calf-record.ts';
 import { visitsBetween } from '../drinking.ts';
 import type { Calf } from '../herd.ts';
 import { managed } from '../rights.ts';
 import { intOf, recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import { archiveOf } from './archive.ts';
+import { groupsInUse } from './curves.ts';
+import { tellOfEarTag } from './ear-tags.ts';
+import { acknowledged, feederCommands, feedsConcentrate, isVorda, refused } from './feeders.ts';
+import type { Feeder } from './feeders.ts';
+import { tellOfVisit } from './history.ts';
+import { calfNews, notify } from './notifications.ts';
 
 export const calvesOf = ({ calves }: Barn, feeder: Feeder) =>
   [...calves.values()].filter((calf) => calf.feeder === feeder);
@@ -186,6 +186,7 @@ export function moveCalf(barn: Barn, calf: Calf, feeder: Feeder): void {
 
 /** Now and then a calf discovers the other feeder of its controller. */
 function wander(barn: Barn, before: Clock): void {
+  if (barn.calves.size === 0) return;
   for (const time of beginnings(1800, before, barn.clock)) {
     const draw = chance(barn.seed, 'wander', time);
     const calf = pick(draw, [...barn.calves.values()]);

@@ -3,10 +3,10 @@ import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { curve as dailyMilk } from '../drinking.ts';
 import { managed } from '../rights.ts';
-import { acknowledged, feederCommands, refused } from './feeders.ts';
-import type { Feeder } from './feeders.ts';
 import { intOf, recordOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import { acknowledged, feederCommands, refused } from './feeders.ts';
+import type { Feeder } from './feeders.ts';
 
 type Points = readonly (readonly [day: number, value: number])[];
 /** By graph number, each in the form of the feeder's generation. */

@@ -3,11 +3,11 @@ import type { Area, Commands } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { chance } from '../chance.ts';
 import { managed } from '../rights.ts';
+import { intOf, recordOf, textOf } from '../wire.ts';
+import type { Message } from '../wire.ts';
 import { newGroups } from './curves.ts';
 import type { Group } from './curves.ts';
 import type { Device } from './devices.ts';
-import { intOf, recordOf, textOf } from '../wire.ts';
-import type { Message } from '../wire.ts';
 
 export interface Feeder {
   mac: string;

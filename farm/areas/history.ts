@@ -4,10 +4,10 @@ import type { Barn } from '../barn.ts';
 import type { Clock } from '../clock.ts';
 import { dayOf, daySeconds, pause, sumsOf } from '../drinking.ts';
 import type { Day, Visit } from '../drinking.ts';
-import { feederCommands, isFirstGeneration } from './feeders.ts';
 import type { Calf } from '../herd.ts';
 import { textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import { feederCommands, isFirstGeneration } from './feeders.ts';
 
 /** The first feeders give each visit with its times, later ones as a part of the day. */
 const isOld = ({ feeder }: Calf) => isFirstGeneration(feeder);

@@ -3,11 +3,11 @@ import { stateOf } from '../area.ts';
 import type { Area, Commands, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { daySeconds, isIll } from '../drinking.ts';
-import { troubleNews } from './status.ts';
 import type { Calf } from '../herd.ts';
 import { managed } from '../rights.ts';
 import { recordOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import { troubleNews } from './status.ts';
 
 export interface News {
   /** 1 error, 2 warning, 3 note, 4 system, 5 calf. */

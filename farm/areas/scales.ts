@@ -1,11 +1,11 @@
 /** Weighing stations: their weighings, and what they make of them. */
 import type { Area, Commands, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
-import type { Device } from './devices.ts';
 import { daySeconds, weightOn } from '../drinking.ts';
 import type { Calf } from '../herd.ts';
 import { recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import type { Device } from './devices.ts';
 
 /** Days between two weighings of a calf, and ages at which its weight is looked at. */
 const everyDays = 14;

@@ -1,16 +1,16 @@
 /** What the calves of a feeder drank together: by day, group, pen and station, and by half hour. */
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
+import { isInAlarm } from '../calf-record.ts';
 import { beginnings } from '../clock.ts';
 import type { Clock } from '../clock.ts';
-import { isInAlarm } from '../calf-record.ts';
-import { calvesOf } from './calves.ts';
 import { dayOf, daySeconds, isIll, sumsOf, weightOn } from '../drinking.ts';
 import type { Visit } from '../drinking.ts';
-import { feederCommands } from './feeders.ts';
-import type { Feeder } from './feeders.ts';
 import type { Calf } from '../herd.ts';
 import type { Message } from '../wire.ts';
+import { calvesOf } from './calves.ts';
+import { feederCommands } from './feeders.ts';
+import type { Feeder } from './feeders.ts';
 
 const statisticDays = [0, 1, 2, 3, 4, 5];
 const mean = (sum: number, count: number) => (count ? Math.round((sum / count) * 10) / 10 : 0);

@@ -2,9 +2,9 @@
 import { stateOf } from '../area.ts';
 import type { Area, Commands, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
+import { between, chance } from '../chance.ts';
 import { beginnings } from '../clock.ts';
 import type { Clock } from '../clock.ts';
-import { between, chance } from '../chance.ts';
 import { daySeconds } from '../drinking.ts';
 import type { Message } from '../wire.ts';
 
