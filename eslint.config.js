@@ -34,7 +34,7 @@ export default defineConfig(
   },
   {
     files: ['{src,farm}/**/*.ts'],
-    ignores: ['**/*.test.ts'],
+    ignores: ['**/*.test.ts', 'src/app/testing/**'],
     plugins: { layers },
     rules: { 'layers/imports': 'error', 'layers/construction': 'error' },
   },

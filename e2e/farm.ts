@@ -14,6 +14,8 @@ interface Journey {
   errors: string[];
   /** Who serves the page; the same build stands in all three places. */
   environment: 'VELMORA.LOCAL' | 'VELMORA.NET' | 'VELMORA.APP';
+  /** Who is logged in when the journey starts, on the start page; nobody when not given. */
+  user: string | undefined;
   /** Tells the farm to fall silent, refuse, delay, hang up …; it is well again afterwards. */
   disturb: Disturb;
 }
@@ -40,12 +42,18 @@ export const test = base.extend<Journey, { farm: string }>({
   baseURL: ({ farm }, use) => use(farm),
   environment: ['VELMORA.LOCAL', { option: true }],
   expected: [undefined, { option: true }],
+  user: [undefined, { option: true }],
   // Node's own `fetch`, as Playwright's waits for 5 s when it meets a connection that is ending.
-  page: async ({ page, farm, environment }, use) => {
+  page: async ({ page, farm, environment, user }, use) => {
     const settings = (await (await fetch(`${farm}settings.json`)).json()) as object;
     await page.route('**/settings.json', (route) =>
       route.fulfill({ json: { ...settings, environment } }),
     );
+    if (user) {
+      await page.goto('/');
+      await logIn(page, environment === 'VELMORA.LOCAL' ? undefined : 'Sonnenhof', user);
+      await page.waitForURL('**/app-home');
+    }
     await use(page);
   },
   disturb: async ({ farm }, use) => {

@@ -1,12 +1,10 @@
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { ModalRequest } from '../core/app/dialogs';
-import { readBuildSettings } from '../platform/build-settings';
+import type { ModalRequest, OpenDialog } from '../core/app/dialogs';
 import { provideServices } from '../provide-services';
-import { buildServices, type Services } from '../services';
-import { testPlatform } from '../testing/test-platform';
-import { TestRouter } from '../testing/test-router';
+import type { Services } from '../services';
+import { testServices } from '../testing/test-services';
 import { RootComponent } from './root.component';
 
 let services: Services;
@@ -15,7 +13,7 @@ let fixture: ComponentFixture<RootComponent>;
 let button: HTMLButtonElement;
 
 beforeEach(async () => {
-  services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  services = testServices();
   TestBed.configureTestingModule({ providers: [provideServices(services), provideRouter([])] });
   fixture = TestBed.createComponent(RootComponent);
   await fixture.whenStable();
@@ -27,8 +25,8 @@ beforeEach(async () => {
 const dialogs = () => Array.from(document.querySelectorAll<HTMLElement>('[role=dialog]'));
 const withFocus = () => dialogs().find((dialog) => dialog.contains(document.activeElement));
 
-async function open(request: Partial<ModalRequest> = {}): Promise<HTMLElement | undefined> {
-  services.config.openModal({ type: 'text_dialog', ...request });
+async function open(request: Partial<OpenDialog> = {}): Promise<HTMLElement | undefined> {
+  services.config.openModal({ type: 'text_dialog', ...request } as ModalRequest<'text_dialog'>);
   await fixture.whenStable();
   return dialogs().at(-1);
 }

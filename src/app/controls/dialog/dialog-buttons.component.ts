@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 import { WaitButtonComponent } from '../waiting/wait-button.component';
 
@@ -46,11 +47,11 @@ import { WaitButtonComponent } from '../waiting/wait-button.component';
 })
 export class DialogButtonsComponent {
   /** Label key; an empty one leaves the button out. */
-  readonly cancel = input('cancel');
+  readonly cancel = input<LabelKey | ''>('cancel');
   /** Label key of the way on. A dialog without one is ended by what its body offers. */
-  readonly ok = input<string>();
+  readonly ok = input<LabelKey>();
   /** Label key of what the way on does while the server has not answered. */
-  readonly wait = input('');
+  readonly wait = input<LabelKey | ''>('');
   /** Something is lost on the way on: its text says what. */
   readonly destroys = input(false);
   /** Why there is no way on yet, as a text, or true when the body tells it. */

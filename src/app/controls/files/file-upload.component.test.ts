@@ -7,9 +7,9 @@ import { buildServices } from '../../services';
 import { testPlatform } from '../../testing/test-platform';
 import { TestRouter } from '../../testing/test-router';
 import { FileUploadComponent } from './file-upload.component';
-import type { UploadRequest } from './upload';
+import type { UploadOptions } from './upload';
 
-function open(request: Partial<UploadRequest>) {
+function open(request: Partial<UploadOptions>) {
   const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
   services.converters.setTranslations({ ok: 'OK', file_not_readable: 'Not readable: %VALUE%' });
   TestBed.configureTestingModule({ providers: [provideServices(services)] });

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
-import type { ModalBody } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { IconComponent } from '../icon/icon.component';
@@ -10,10 +10,8 @@ import {
   megabytesOf,
   totalMegabytes,
   type UploadFile,
-  type UploadRequest,
+  type UploadResult,
 } from './upload';
-
-export type UploadResult = UploadFile[] | { id: number | string; files: UploadFile[] };
 
 const longestSide = 1920;
 const jpegQuality = 0.8;
@@ -27,8 +25,8 @@ const cameraOptions = { quality: 90, width: 300, height: 300 };
   styleUrl: './file-upload.component.css',
   host: { class: 'dialog' },
 })
-export class FileUploadComponent implements ModalBody {
-  readonly settings = input.required<UploadRequest>();
+export class FileUploadComponent implements ModalBody<'file_upload'> {
+  readonly settings = input.required<ModalRequest<'file_upload'>>();
   readonly content_height = input.required<number>();
   readonly close = output<UploadResult | undefined>();
 

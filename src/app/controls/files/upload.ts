@@ -1,5 +1,4 @@
 /** The files of an upload: what a page asks for, what it gets, and whether it may have them. */
-import type { ModalRequest } from '../../core/app/dialogs';
 
 export interface UploadFile {
   name: string;
@@ -11,7 +10,7 @@ export interface UploadFile {
   size?: number;
 }
 
-export interface UploadRequest extends ModalRequest {
+export interface UploadOptions {
   /** Comes back with the result. */
   id?: number | string;
   /** The list to start from. */
@@ -25,6 +24,8 @@ export interface UploadRequest extends ModalRequest {
   dont_compress_images?: boolean;
   denie_photo?: boolean;
 }
+
+export type UploadResult = UploadFile[] | { id: number | string; files: UploadFile[] };
 
 /** In MB to two decimals, as it is shown. Base64 text has four characters for three bytes. */
 export function megabytesOf({ size = 0, file_url }: UploadFile): number {

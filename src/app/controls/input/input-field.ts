@@ -9,6 +9,7 @@ import {
   signal,
 } from '@angular/core';
 import { Converters } from '../../core/format/converters';
+import { labelKey } from '../../core/format/label-keys';
 import type { IconName } from '../icon/icons';
 import {
   accept,
@@ -129,7 +130,7 @@ export abstract class InputField {
 
   protected readonly shownLabel = computed(() => {
     const key = this.placeholder_mat();
-    return this.label() ?? (key && (this.converters.getSpecialLabel(key) || key));
+    return this.label() ?? (key && (this.converters.getSpecialLabel(labelKey(key)) || key));
   });
   protected readonly leadingIcon = computed(
     () => this.mat_icon() ?? (this.show_search() ? 'search' : (this.icon() ?? this.image())),

@@ -3,6 +3,7 @@
  * is. `accept` also repairs what was just typed: what cannot belong there goes, what further typing
  * can put right stays.
  */
+import type { LabelKey } from '../../core/format/label-keys';
 import { isMailAddress } from './mail-address';
 
 export type InputType = 'text' | 'password' | 'ascii_text' | 'mail' | 'integer' | 'float' | 'ip';
@@ -43,7 +44,7 @@ export interface InputResult {
 /** A message: its label key and the values that fill it. */
 export interface Problem {
   style: 'error' | 'warning';
-  label: readonly [string, ...unknown[]];
+  label: readonly [LabelKey, ...unknown[]];
 }
 
 export const isNumeric = (type: InputType) => type === 'integer' || type === 'float';
@@ -149,11 +150,15 @@ function boundsLabel(value: string | number, rules: InputRules): Problem['label'
     return [type === 'integer' ? 'only_integer' : 'only_values', min, unit, max, unit];
   }
   if (max === undefined) return ['entry_too_short', min];
-  const key = { password: 'password_too_long', ascii_text: 'limit_input' }[type as string];
-  return [key ?? 'entry_too_long', min ?? 0, max];
+  return [tooLong[type] ?? 'entry_too_long', min ?? 0, max];
 }
 
-const malformed: Partial<Record<InputType, string>> = {
+const tooLong: Partial<Record<InputType, LabelKey>> = {
+  password: 'password_too_long',
+  ascii_text: 'limit_input',
+};
+
+const malformed: Partial<Record<InputType, LabelKey>> = {
   ascii_text: 'ascii_error_lbl',
   ip: 'enter_valid_ip',
   mail: 'mail_valid',

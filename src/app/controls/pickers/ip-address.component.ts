@@ -2,7 +2,6 @@ import { Component, inject, input, linkedSignal, output, signal } from '@angular
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { isServerAddress } from '../../core/transport/server-address';
-import { textOf } from '../../core/values';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import type { CustomPopover } from '../input/input-field';
 import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
@@ -33,13 +32,13 @@ import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databind
   `,
   host: { class: 'dialog' },
 })
-export class IpAddressComponent implements ModalBody {
-  readonly settings = input.required<ModalRequest>();
+export class IpAddressComponent implements ModalBody<'edit_ip_dialog'> {
+  readonly settings = input.required<ModalRequest<'edit_ip_dialog'>>();
   readonly close = output<string | undefined>();
 
   protected readonly converters = inject(Converters);
   protected readonly local_url = linkedSignal<string | number>(
-    () => textOf(this.settings()['local_url']) ?? '',
+    () => this.settings().local_url ?? '',
   );
   /** The field takes it back with the next change of its text. */
   protected readonly complaint = signal<CustomPopover | undefined>(undefined);

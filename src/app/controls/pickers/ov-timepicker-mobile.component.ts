@@ -36,9 +36,9 @@ function preset(value: unknown, face: Face): number {
   styleUrl: './ov-timepicker-mobile.component.css',
   host: { class: 'dialog' },
 })
-export class OvTimepickerMobileComponent implements ModalBody {
+export class OvTimepickerMobileComponent implements ModalBody<'ov_timepicker_mobile'> {
   /** Its `time_hour` and `time_minute` are the time to start from. */
-  readonly settings = input.required<ModalRequest>();
+  readonly settings = input.required<ModalRequest<'ov_timepicker_mobile'>>();
   readonly close = output<TimeSelection | undefined>();
 
   protected readonly converters = inject(Converters);
@@ -49,8 +49,8 @@ export class OvTimepickerMobileComponent implements ModalBody {
 
   protected readonly mode = signal<Face>('hours');
   protected readonly time = linkedSignal<Record<Face, number>>(() => ({
-    hours: preset(this.settings()['time_hour'], 'hours'),
-    minutes: preset(this.settings()['time_minute'], 'minutes'),
+    hours: preset(this.settings().time_hour, 'hours'),
+    minutes: preset(this.settings().time_minute, 'minutes'),
   }));
   /** The digits typed so far on the face shown. */
   private typed = '';

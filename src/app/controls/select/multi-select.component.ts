@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import type { LabelKey } from '../../core/format/label-keys';
 import type { SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
@@ -43,7 +44,7 @@ import { SelectListComponent } from './select-list.component';
 })
 export class MultiSelectComponent {
   /** Label key. */
-  readonly headline = input<string>();
+  readonly headline = input<LabelKey>();
   readonly obj_array = input.required<readonly SelectItem[]>();
   readonly objs_are_labels = input(false);
   readonly max_selected_objects = input<number>();

@@ -13,16 +13,16 @@ import { SelectListComponent } from './select-list.component';
   `,
   host: { class: 'dialog' },
 })
-export class OvSelectDialogComponent implements ModalBody {
+export class OvSelectDialogComponent implements ModalBody<'ov_select_dialog'> {
   /** Its `values` are listed; `selected_value` is the current one. */
-  readonly settings = input.required<ModalRequest>();
-  readonly close = output<ModalRequest | undefined>();
+  readonly settings = input.required<ModalRequest<'ov_select_dialog'>>();
+  readonly close = output<ModalRequest<'ov_select_dialog'> | undefined>();
 
   protected readonly items = computed(() =>
     ((this.settings()['values'] ?? []) as string[]).map((value) => ({ key: value, value })),
   );
 
-  protected readonly isMarked = ({ key }: SelectItem) => key === this.settings()['selected_value'];
+  protected readonly isMarked = ({ key }: SelectItem) => key === this.settings().selected_value;
 
   protected end({ key }: SelectItem): void {
     this.close.emit(Object.assign(this.settings(), { selected_value: key }));

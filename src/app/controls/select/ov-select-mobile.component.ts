@@ -1,4 +1,5 @@
 import { Component, inject, input, linkedSignal, type OnInit } from '@angular/core';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Config } from '../../core/app/config';
 import type { SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
@@ -17,7 +18,7 @@ import { SelectListComponent } from './select-list.component';
 export class OvSelectMobileComponent implements OnInit {
   readonly id = input.required<string>();
   /** Label key. */
-  readonly headline = input.required<string>();
+  readonly headline = input.required<LabelKey>();
   readonly obj_array = input.required<readonly SelectItem[]>();
   readonly selected_object = input.required<Partial<SelectItem>>();
   readonly callback = input<(item: SelectItem) => void>();

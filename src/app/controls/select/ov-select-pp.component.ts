@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { Config } from '../../core/app/config';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { ModalRequest, SelectItem } from '../../core/app/dialogs';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 import { isEntry, SelectButtonComponent } from './select-button.component';
 
@@ -33,7 +34,7 @@ export class OvSelectPpComponent<T extends Entry | string | number> {
   /** Text above the select. */
   readonly label = input<string>();
   /** Label key of the dialog's title. */
-  readonly headline = input<string>();
+  readonly headline = input<LabelKey>();
   readonly obj_array = input<readonly T[] | null>();
   readonly selected_object = input<T | Partial<Entry> | null>();
   readonly allow_one_value = input(false);
@@ -50,14 +51,20 @@ export class OvSelectPpComponent<T extends Entry | string | number> {
   protected readonly entries = computed(() => this.obj_array()?.map(entryOf));
 
   protected openSelect(): void {
-    const areTexts = this.is_normal_array();
-    this.config.openModal({
-      type: areTexts ? 'select_mobile_array' : 'select_mobile',
+    const request = {
       header: this.headline(),
-      content: { obj_array: this.obj_array(), selected_object: this.choice() },
-      ...(areTexts && { max_screen_size: true }),
-      callback: (picked?: T) => this.take(picked),
-    });
+      callback: (picked?: SelectItem | string | number) => this.take(picked as T | undefined),
+    };
+    // Entries are of one kind: records or texts.
+    const content = { obj_array: this.obj_array(), selected_object: this.choice() };
+    if (this.is_normal_array()) {
+      const texts = content as ModalRequest<'select_mobile_array'>['content'];
+      const type = 'select_mobile_array';
+      this.config.openModal({ ...request, type, content: texts, max_screen_size: true });
+    } else {
+      const records = content as ModalRequest<'select_mobile'>['content'];
+      this.config.openModal({ ...request, type: 'select_mobile', content: records });
+    }
   }
 
   private take(picked?: T): void {

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Config } from '../../core/app/config';
 import type { SelectItem } from '../../core/app/dialogs';
+import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { SelectButtonComponent } from './select-button.component';
 
@@ -29,7 +30,7 @@ export class OvSelectComponent {
   /** Text above the select. */
   readonly label = input<string>();
   /** Label key of the list's title. */
-  readonly headline = input.required<string>();
+  readonly headline = input.required<LabelKey>();
   readonly obj_array = input<readonly SelectItem[]>();
   readonly selected_object = input<Partial<SelectItem>>();
   readonly allow_one_value = input(false);

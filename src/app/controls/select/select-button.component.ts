@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import type { LabelKey } from '../../core/format/label-keys';
 import type { SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
@@ -24,7 +25,7 @@ export function isEntry(entry: Partial<Entry> | null | undefined): entry is Entr
 export class SelectButtonComponent {
   readonly label = input<string>();
   /** Label key of what there is to choose, for a button without a label. */
-  readonly headline = input<string>();
+  readonly headline = input<LabelKey>();
   readonly items = input<readonly Entry[] | null>();
   readonly selected = input<Partial<Entry> | null>();
   readonly allow_one_value = input(false);

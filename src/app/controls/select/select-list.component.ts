@@ -9,6 +9,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { labelKey } from '../../core/format/label-keys';
 import type { SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
@@ -67,7 +68,7 @@ export class SelectListComponent {
   }
 
   protected textOf({ value }: SelectItem): string {
-    return this.labels() ? this.converters.getLabel(value) : value;
+    return this.labels() ? this.converters.getLabel(labelKey(value)) : value;
   }
 
   protected iconOf({ icon }: SelectItem) {

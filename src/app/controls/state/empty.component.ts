@@ -1,4 +1,5 @@
 import { Component, inject, input } from '@angular/core';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
 import type { IconName } from '../icon/icons';
@@ -37,9 +38,9 @@ import type { IconName } from '../icon/icons';
 export class EmptyComponent {
   readonly icon = input.required<IconName>();
   /** Label key: what there is none of. */
-  readonly missing = input.required<string>();
+  readonly missing = input.required<LabelKey>();
   /** Label key of one sentence that tells why, and what to do. */
-  readonly why = input<string>();
+  readonly why = input<LabelKey>();
 
   protected readonly converters = inject(Converters);
 }

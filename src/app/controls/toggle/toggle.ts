@@ -1,4 +1,5 @@
 import { computed, Directive, inject, input, linkedSignal, output } from '@angular/core';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 
 export interface StateChange {
@@ -17,7 +18,7 @@ export abstract class Toggle {
   /** False locks it. */
   readonly active = input<boolean>();
   /** Label key. */
-  readonly label = input<string>();
+  readonly label = input<LabelKey>();
   /** What it is about where no label stands beside it, such as the calf of a table row. */
   readonly name = input<string>();
   readonly output = output<StateChange>();

@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
 import type { LoadingWord } from '../../core/app/dialogs';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 
 /** What these words tell of is over. */
@@ -29,7 +30,7 @@ const ownWait = 500;
 })
 export class WaitButtonComponent {
   /** Label key of what the button does while it waits, such as "Logging in …"; "" for the ring alone. */
-  readonly appWait = input.required<string>();
+  readonly appWait = input.required<LabelKey | ''>();
 
   private readonly converters = inject(Converters);
   protected readonly text = computed(() => {

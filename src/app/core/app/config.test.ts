@@ -47,9 +47,9 @@ describe('dialogs', () => {
   test('give their result while they still count as open', () => {
     const { config } = build();
     const results: unknown[] = [];
-    const request = (type: string) => ({
-      type,
-      callback: (result: unknown) => results.push([type, result, config.open_modals().length]),
+    const request = (name: string) => ({
+      type: 'text_dialog' as const,
+      callback: (result: unknown) => results.push([name, result, config.open_modals().length]),
     });
     const [first, second] = [request('first'), request('second')];
     expect(config.openModal()).toBe(-1);
@@ -67,7 +67,10 @@ describe('dialogs', () => {
 
   test('leave although their opener failed', () => {
     const { config } = build();
-    const request = { type: 'broken', callback: () => expect.fail('the opener failed') };
+    const request = {
+      type: 'text_dialog' as const,
+      callback: () => expect.fail('the opener failed'),
+    };
     config.openModal(request);
     expect(() => config.closeModal(1, request)).toThrow('the opener failed');
     expect(config.isModalOpen()).toBe(false);
@@ -77,10 +80,13 @@ describe('dialogs', () => {
     const { config } = build();
     let token = 0;
     while (token < 1_000_000) {
-      token = config.openModal({ type: '' });
+      token = config.openModal({ type: 'text_dialog' });
       config.closeLatestModal();
     }
-    expect([config.openModal({ type: '' }), config.openModal({ type: '' })]).toEqual([0, 1]);
+    expect([
+      config.openModal({ type: 'text_dialog' }),
+      config.openModal({ type: 'text_dialog' }),
+    ]).toEqual([0, 1]);
   });
 });
 

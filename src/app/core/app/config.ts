@@ -6,9 +6,10 @@ import { signal } from '@angular/core';
 import type { BuildSettings, Environment } from '../../platform/build-settings';
 import type { NetworkType, Photo, PhotoOptions, Platform } from '../../platform/platform';
 import type { Services } from '../../services';
+import type { BusData, BusState } from '../store/bus-messages';
 import { isSet } from '../values';
 import { DialogStack } from './dialog-stack';
-import type { LoadingScreenState, ModalRequest } from './dialogs';
+import type { DialogName, LoadingScreenState, ModalRequest, OpenDialog } from './dialogs';
 import { LoadingScreen } from './loading-screen';
 import { displayVMGraphs } from './milk-curves';
 import { PageFrame } from './page-frame';
@@ -91,11 +92,11 @@ export class Config extends SharedFlags {
     this.is_ios = device.platforms().includes('ios');
     this.is_iphone = device.platforms().includes('iphone');
     this.is_windows_edge = /Edge\/\d/i.test(device.userAgent());
-    this.history = new PageHistory(router, (state, data) => this.post(state, data));
+    this.history = new PageHistory(router, (state, ...data) => this.post(state, ...data));
   }
 
-  private post(state: string, data?: unknown): void {
-    this.services().dataHandler.sendMessageCallback(state, data);
+  private post<State extends BusState>(state: State, ...data: BusData<State>): void {
+    this.services().dataHandler.sendMessageCallback(state, ...data);
   }
 
   // Start
@@ -273,11 +274,11 @@ export class Config extends SharedFlags {
 
   // Dialogs and the loading screen
 
-  openModal(request?: ModalRequest): number {
+  openModal<Name extends DialogName>(request?: ModalRequest<Name>): number {
     return this.dialogs.open(request);
   }
 
-  closeModal(result: unknown, request: ModalRequest): void {
+  closeModal(result: unknown, request: OpenDialog): void {
     this.dialogs.close(result, request);
   }
 

@@ -1,14 +1,14 @@
 /** The open dialogs, oldest first; the root screen draws each of them. */
 import { signal } from '@angular/core';
-import type { ModalRequest } from './dialogs';
+import type { OpenDialog } from './dialogs';
 
 const highestToken = 1_000_000;
 
 export class DialogStack {
-  readonly open_modals = signal<readonly ModalRequest[]>([]);
+  readonly open_modals = signal<readonly OpenDialog[]>([]);
   private modal_token = 0;
 
-  open(request?: ModalRequest): number {
+  open(request?: OpenDialog): number {
     if (!request) return -1;
     this.modal_token = this.modal_token < highestToken ? this.modal_token + 1 : 0;
     request.modal_token = this.modal_token;
@@ -17,7 +17,7 @@ export class DialogStack {
   }
 
   /** The opener acts on the result while its dialog still counts as open. */
-  close(result: unknown, request: ModalRequest): void {
+  close(result: unknown, request: OpenDialog): void {
     try {
       request.callback?.(result);
     } finally {

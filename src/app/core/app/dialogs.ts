@@ -1,23 +1,85 @@
 /** The records through which pages raise dialogs and the loading screen. */
 import type { OutputRef, Signal } from '@angular/core';
+import type { UploadOptions, UploadResult } from '../../controls/files/upload';
+import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
+import type { LabelKey } from '../format/label-keys';
 import type { Token } from '../transport/protocol';
 
-/** A dialog request: its `type` selects the body, the other fields are the body's own. */
-export interface ModalRequest {
-  type: string;
+interface Dialog<Takes = object, Gives = never> {
+  takes: Takes;
+  /** Nothing always means cancelled. */
+  gives: Gives;
+}
+
+/** What every dialog may be told to say. */
+interface Words {
+  header?: LabelKey;
+  content?: LabelKey;
+  ok_button?: LabelKey;
+  cancel_button?: LabelKey;
+}
+
+interface Choices<Item, Choice> extends Omit<Words, 'content'> {
+  content: {
+    obj_array?: readonly Item[] | null;
+    selected_object?: Choice | null;
+    /** The list can be searched by typing. */
+    input_search?: boolean;
+  };
+  /** A pick only marks; a button ends the dialog. */
+  select_with_ok_button?: boolean;
+}
+
+/** Every type of dialog with what its opener says and gets back. Each has a row in shell/dialogs/dialog-types.ts. */
+export interface DialogTypes {
+  text_dialog: Dialog<Words, { text_dialog: true }>;
+  info_dialog: Dialog<Words, { info_dialog: true }>;
+  privacy_dialog: Dialog<Words, { text_dialog: true }>;
+  update_browser: Dialog;
+  'app-local-update-dialog': Dialog<object, true>;
+
+  select_mobile: Dialog<Choices<SelectItem, Partial<SelectItem>>, SelectItem>;
+  select_mobile_array: Dialog<Choices<string | number, string | number>, string | number>;
+  multi_select: Dialog<
+    Omit<Words, 'content'> & {
+      content: {
+        multi_select_list: readonly SelectItem[];
+        objs_are_labels?: boolean;
+        max_selected_objects?: number;
+      };
+    },
+    Pick<SelectItem, 'key' | 'value'>[]
+  >;
+  ov_select_dialog: Dialog<SearchedTexts, SearchedTexts>;
+  ov_timepicker_mobile: Dialog<Partial<TimeSelection>, TimeSelection>;
+  edit_ip_dialog: Dialog<{ local_url?: string }, string>;
+  file_upload: Dialog<UploadOptions, UploadResult>;
+  aspect_ratio_rectification: Dialog<
+    { img?: HTMLImageElement; target_ratio?: number; target_height?: number },
+    string
+  >;
+}
+
+export type DialogName = keyof DialogTypes;
+
+/** A dialog request: its `type` selects the body, and what else it says. */
+export type ModalRequest<Name extends DialogName> = DialogTypes[Name]['takes'] & {
+  type: Name;
   /** Given by `openModal`; unique among the open dialogs. */
   modal_token?: number;
-  /** Receives the dialog's result; nothing means cancelled. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each dialog type has a result of its own, and its opener names it
-  callback?: (result: any) => void;
   /** Asks for the wide card. */
   max_screen_size?: boolean;
-  /** Label keys. */
-  header?: string;
-  ok_button?: string;
-  cancel_button?: string;
+  /** A method, as openers of selects get their own entries back, with more fields than these. */
+  callback?(result?: DialogTypes[Name]['gives']): void;
+};
+
+/** A dialog of any type, as the frame around it sees it. */
+export interface OpenDialog extends Omit<Words, 'content'> {
+  type: DialogName;
+  modal_token?: number;
+  max_screen_size?: boolean;
   content?: unknown;
-  [field: string]: unknown;
+  callback?(result?: unknown): void;
 }
 
 export type LoadingWord =
@@ -54,18 +116,23 @@ export interface SelectItem {
   /** Icon classes drawn before the text. */
   icon?: string;
   /** Address of a picture drawn after the text. */
-  img?: string;
+  img?: HTMLImageElement;
   active?: boolean;
   disabled?: boolean;
-  [field: string]: unknown;
+}
+
+/** A long list of plain texts; the request itself comes back with the text picked. */
+export interface SearchedTexts {
+  values: readonly string[];
+  selected_value?: string | number;
 }
 
 /**
  * The contract of a component that fills a dialog: it gets the opener's own request and the height
  * its scrolling area may take, and ends the dialog by emitting one value; none means cancelled.
  */
-export interface ModalBody {
-  readonly settings: Signal<ModalRequest>;
+export interface ModalBody<Name extends DialogName> {
+  readonly settings: Signal<ModalRequest<Name>>;
   readonly content_height?: Signal<number>;
-  readonly close: OutputRef<unknown>;
+  readonly close: OutputRef<DialogTypes[Name]['gives'] | undefined>;
 }

@@ -1,9 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { readBuildSettings } from '../../platform/build-settings';
 import type { Environment } from '../../platform/build-settings';
-import { buildServices } from '../../services';
 import { MemoryStore, testPlatform } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
+import { testServices } from '../../testing/test-services';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -17,7 +15,7 @@ async function shellAround(store: MemoryStore, environment: Environment = 'VELMO
     receive: (_: string, handler: (value: unknown) => void) => void handlers.push(handler),
   };
   const platform = { ...testPlatform({ kind: 'desktop', store }), shell };
-  const services = buildServices(platform, readBuildSettings({ environment }), new TestRouter());
+  const services = testServices({ platform, settings: { environment } });
   const { storage, permissionsService, electronService } = services;
   for (const service of [storage, permissionsService, electronService]) {
     service.initClasses(services);

@@ -320,7 +320,7 @@ export class LoginService {
     }
   }
 
-  private validateAppVersion(versions: Record<string, unknown>): void {
+  private validateAppVersion(versions: object): void {
     const newer = newerVersion(versions, {
       current: this.services.config.getAppVersion(),
       kind: this.platform.kind,

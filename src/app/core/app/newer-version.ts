@@ -1,7 +1,7 @@
 /** Whether the server knows a newer version of this app than the one that runs. */
 import type { PlatformKind } from '../../platform/platform';
 import type { VersionComparison } from '../format/converters';
-import { textOf } from '../values';
+import { recordOf, textOf } from '../values';
 
 const appVersions: Partial<Record<PlatformKind, string>> = {
   ios: 'current_ios_app_version',
@@ -19,12 +19,12 @@ interface RunningApp {
 }
 
 /** The newest version when it is newer, else the empty text. */
-export function newerVersion(versions: Record<string, unknown>, app: RunningApp): string {
+export function newerVersion(versions: object, app: RunningApp): string {
   const field = app.browser
     ? 'current_browser_version'
     : app.cloudApp
       ? appVersions[app.kind]
       : undefined;
-  const newest = field && textOf(versions[field]);
+  const newest = field && textOf(recordOf(versions)[field]);
   return newest && app.compare(app.current, newest) === 'COMPARE_IS_NEWER' ? newest : '';
 }

@@ -5,7 +5,7 @@ import { PageHistory } from './page-history';
 function historyAt(address: string) {
   const router = new TestRouter(address);
   const told: unknown[] = [];
-  const history = new PageHistory(router, (state, data) => told.push([state, data]));
+  const history = new PageHistory(router, (state, ...[data]) => void told.push([state, data]));
   const visit = (page: string, noHistory = false) => history.navigate(page, noHistory, {});
   return { router, history, visit, told };
 }

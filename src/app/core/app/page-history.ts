@@ -1,5 +1,6 @@
 /** Opens pages by name and remembers the way back. Both follow only when a page was really opened. */
 import { signal } from '@angular/core';
+import type { BusData, BusState } from '../store/bus-messages';
 import type { PageParams, PageRouter } from './page-router';
 
 const longestHistory = 20;
@@ -13,7 +14,7 @@ export class PageHistory {
 
   constructor(
     private readonly router: PageRouter,
-    private readonly post: (state: string, data?: unknown) => void,
+    private readonly post: <State extends BusState>(state: State, ...data: BusData<State>) => void,
   ) {
     this.readAddress(router.address());
     router.onNavigated((address) => this.readAddress(address));

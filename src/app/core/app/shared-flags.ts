@@ -1,5 +1,6 @@
 /** Display flags that pages, header, footer and side menu share. Nothing here acts on them. */
 import { signal } from '@angular/core';
+import type { LabelKey } from '../format/label-keys';
 import type { SelectItem } from './dialogs';
 
 /** Groups of the side menu. */
@@ -43,7 +44,7 @@ export class SharedFlags {
   /** Id of the select served; empty after a pick. */
   readonly current_select = signal<string | undefined>(undefined);
   /** Label key. */
-  readonly current_select_headline = signal<string | undefined>(undefined);
+  readonly current_select_headline = signal<LabelKey | undefined>(undefined);
   readonly select_items = signal<readonly SelectItem[] | undefined>(undefined);
   /** The entry to highlight: an empty record for none. */
   readonly selected_item = signal<Partial<SelectItem> | undefined>(undefined);

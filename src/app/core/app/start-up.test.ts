@@ -1,10 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { readBuildSettings } from '../../platform/build-settings';
 import type { Platform, Push } from '../../platform/platform';
-import { buildServices } from '../../services';
 import { testPlatform } from '../../testing/test-platform';
+import { testServices } from '../../testing/test-services';
 import type { TestPlatformOptions } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
 import * as wiring from './wiring';
 
 /** A device with its services, of which none is wired: only whether and when that happens counts. */
@@ -12,7 +10,7 @@ function device(options: TestPlatformOptions, push: Partial<Push> = {}) {
   const wire = vi.spyOn(wiring, 'wireServices').mockReturnValue();
   const base = testPlatform(options);
   const platform: Platform = { ...base, push: { ...base.push, ...push } };
-  const services = buildServices(platform, readBuildSettings({}), new TestRouter());
+  const services = testServices({ platform });
   vi.spyOn(services.login, 'restored').mockResolvedValue();
   const networkTypeChanged = vi.spyOn(services.wsHandler, 'networkTypeChanged').mockReturnValue();
   const report = (event: string) => base.report(event);

@@ -2,16 +2,14 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { browserStore } from '../../platform/browser-store';
-import { readBuildSettings } from '../../platform/build-settings';
 import type { KeyValueStore } from '../../platform/platform';
-import { buildServices } from '../../services';
 import { MemoryStore, testPlatform } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
+import { testServices } from '../../testing/test-services';
 
 /** A storage with its wiring, and what it told on the bus. */
 function storageOn(store: KeyValueStore) {
   const platform = { ...testPlatform(), store };
-  const services = buildServices(platform, readBuildSettings({}), new TestRouter());
+  const services = testServices({ platform });
   const { storage, dataHandler } = services;
   storage.initClasses(services);
   const told: unknown[] = [];

@@ -3,6 +3,7 @@
  * told on the message bus a moment later, under the key as stored.
  */
 import type { Services } from '../../services';
+import type { BusState } from '../store/bus-messages';
 import type { BuildSettings } from '../../platform/build-settings';
 import type { Platform } from '../../platform/platform';
 import { shiftText } from './storage-cipher';
@@ -150,7 +151,7 @@ export class StorageService {
   private tell(echo: { storedKey: string }, value: unknown): void {
     setTimeout(() => {
       if (this.echoes.delete(echo))
-        this.services.dataHandler.sendMessageCallback(echo.storedKey, value);
+        this.services.dataHandler.sendMessageCallback(echo.storedKey as BusState, value as never);
     }, echoDelay);
   }
 

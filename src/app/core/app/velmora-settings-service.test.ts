@@ -1,12 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { readBuildSettings } from '../../platform/build-settings';
-import { buildServices } from '../../services';
-import { testPlatform } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
+import { testServices } from '../../testing/test-services';
 import type { Device, DeviceState } from '../store/device-records';
 
 function farm() {
-  const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  const services = testServices();
   const { velmoraSettingsService: chooser, dataHandler, devicesService } = services;
   chooser.initClasses(services);
   const list = (servers: Record<string, DeviceState>) => {
@@ -16,7 +13,7 @@ function farm() {
       state,
     }));
     vi.spyOn(devicesService, 'getVelmoraDevices').mockReturnValue(devices);
-    dataHandler.sendMessageCallback('GET_DEVICES');
+    dataHandler.sendMessageCallback('GET_DEVICES', {});
   };
   return { chooser, dataHandler, list };
 }

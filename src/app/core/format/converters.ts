@@ -10,6 +10,7 @@ import { firstDayOfMonth, utcOffset, writeDuration, writeIsoDate, writeTime } fr
 import { dayColumns, type DayColumn } from './day-columns';
 import * as earTags from './ear-tags';
 import * as files from './files';
+import type { LabelKey } from './label-keys';
 import { Labels } from './labels';
 import { checkedLink } from './links';
 import * as numbers from './numbers';
@@ -52,8 +53,8 @@ export class Converters {
 
   private converterCallback({ state, data }: BusMessage): void {
     if (layoutChanges.includes(state)) this.identifierChangedInterval();
-    if (state === 'GET_SETTINGS' && isRecord(data) && isRecord(data['translations'])) {
-      this.setTranslations(data['translations'] as LabelTable);
+    if (state === 'GET_SETTINGS' && isRecord(data?.translations)) {
+      this.setTranslations(data.translations);
     }
   }
 
@@ -63,21 +64,21 @@ export class Converters {
     this.labels.use(table);
   }
 
-  getLabel(key: string): string {
+  getLabel(key: LabelKey): string {
     return this.labels.get(key);
   }
 
   /** Empty for a key that the language lacks. */
-  getSpecialLabel(key: string): string {
+  getSpecialLabel(key: LabelKey): string {
     return this.labels.getIfPresent(key);
   }
 
   /** The label with a value in place of each "%VALUE%". */
-  getExtLabel(key: string, ...values: unknown[]): string {
+  getExtLabel(key: LabelKey, ...values: unknown[]): string {
     return this.labels.getFilled(key, values);
   }
 
-  getExtLabelByList([key, ...values]: readonly [string, ...unknown[]]): string {
+  getExtLabelByList([key, ...values]: readonly [LabelKey, ...unknown[]]): string {
     return this.labels.getFilled(key, values);
   }
 

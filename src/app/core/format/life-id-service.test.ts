@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, test } from 'vitest';
 import { fakeServices } from '../../testing/fake-services';
 import { testPlatform } from '../../testing/test-platform';
 import type { LoadingScreenState } from '../app/dialogs';
+import type { BusData, BusState } from '../store/bus-messages';
 import { DataHandler } from '../store/data-handler';
 import type { CommandMessage, ResponseCallback, ServerMessage } from '../transport/protocol';
 import { Converters } from './converters';
@@ -39,7 +40,8 @@ function setUp() {
   dataHandler.getMessage().subscribe(({ state }) => {
     if (/LOADED|UPDATE/.test(state)) posted.push(state.replace('EVENT_ASSIGNABLE_LIFE_IDS_', ''));
   });
-  const post = (state: string, data?: unknown) => dataHandler.sendMessageCallback(state, data);
+  const post = <State extends BusState>(state: State, ...data: BusData<State>) =>
+    dataHandler.sendMessageCallback(state, ...data);
   const answer = async (reply?: ServerMessage) => {
     sent.shift()?.answer(reply, reply ? 'SUCCESS' : 'TIMEOUT');
     await new Promise((resolve) => setTimeout(resolve));
@@ -88,15 +90,18 @@ describe('the list of assignable ear tags', () => {
     expect(screen().state).toBe('');
   });
 
-  it.each(['SELECT_FARM', 'EVENT_LOGOUT'])('of the last farm is forgotten on %s', async (state) => {
-    const { post, answer, listed } = app;
-    post('EVENT_ASSIGNABLE_LIFE_IDS', [{ LifeId: german }]);
-    post(state);
-    expect(listed()).toEqual([]);
-    if (state === 'EVENT_LOGOUT') post('EVENT_ONLINE');
-    await answer({ answer: 'SUCCESS', data: [{ LifeId: danish }] });
-    expect(listed()).toEqual([danish]);
-  });
+  it.each(['SELECT_FARM', 'EVENT_LOGOUT'] as const)(
+    'of the last farm is forgotten on %s',
+    async (state) => {
+      const { post, answer, listed } = app;
+      post('EVENT_ASSIGNABLE_LIFE_IDS', [{ LifeId: german }]);
+      post(state);
+      expect(listed()).toEqual([]);
+      if (state === 'EVENT_LOGOUT') post('EVENT_ONLINE');
+      await answer({ answer: 'SUCCESS', data: [{ LifeId: danish }] });
+      expect(listed()).toEqual([danish]);
+    },
+  );
 
   it('follows the changes of single ear tags', () => {
     const { service, post, listed, posted } = app;

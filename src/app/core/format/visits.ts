@@ -27,7 +27,6 @@ export interface CalfDay {
   successful_visits?: number;
   average_speed?: number;
   visits_is_object?: boolean;
-  [field: string]: unknown;
 }
 
 /** `dayStart` is midnight as the feeder's own clock tells it. */

@@ -275,7 +275,7 @@ export class CalfStore {
 
   private listChanged(): void {
     this.changes.tell();
-    this.bus.postLater('EVENT_CALF_LIST_CHANGED', null, 3000);
+    this.bus.postLater('EVENT_CALF_LIST_CHANGED', 3000);
   }
 }
 

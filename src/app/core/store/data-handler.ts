@@ -7,6 +7,7 @@ import { Subject, type Observable } from 'rxjs';
 import type { Platform } from '../../platform/platform';
 import type { FeederAddress, ServerMessage } from '../transport/protocol';
 import { isRecord, isSet, recordOf, type UnknownRecord } from '../values';
+import type { BusData, BusMessages, BusState } from './bus-messages';
 import { CalfArchive } from './calf-archive';
 import { CalfStore } from './calf-store';
 import { DebugLog, type DebugLogEntry } from './debug-log';
@@ -97,14 +98,18 @@ export class DataHandler {
 
   // The message bus
 
-  sendMessageCallback(state: string, data?: unknown): void {
-    this.bus.post(state, data);
+  sendMessageCallback<State extends BusState>(state: State, ...data: BusData<State>): void {
+    this.bus.post(state, ...data);
   }
   getMessage(): Observable<BusMessage> {
     return this.bus.messages;
   }
-  debounceMessageCallbacks(state: string, data: unknown, delay: number): void {
-    this.bus.postLater(state, data, delay);
+  debounceMessageCallbacks<State extends BusState>(
+    state: State,
+    data: BusMessages[State],
+    delay: number,
+  ): void {
+    this.bus.postLater(state, delay, ...([data] as BusData<State>));
   }
   onTouchStart(): Observable<TouchEvent> {
     return this.touches.start;
@@ -171,8 +176,8 @@ export class DataHandler {
     this.note({ products });
   }
   receiveFarm(message: ServerMessage): void {
-    this.setProducts(message['products'] as UnknownRecord | undefined);
-    this.setUserAccess(message['user_access'] as UserAccess | undefined);
+    this.setProducts(message.products as UnknownRecord | undefined);
+    this.setUserAccess(message.user_access as UserAccess | undefined);
     this.bus.post('SELECT_FARM', message);
   }
   setTechnicianFarms(farms?: TechnicianFarms): void {

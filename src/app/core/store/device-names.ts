@@ -1,9 +1,10 @@
 /** The names under which people know their machines. */
+import type { LabelKey } from '../format/label-keys';
 import { isSet } from '../values';
 import type { Device, DeviceTree, Feeder } from './device-records';
 
 /** The name given by the user, else one made of the kind of machine and its number. */
-export function deviceName(device: Device | undefined, label: (key: string) => string): string {
+export function deviceName(device: Device | undefined, label: (key: LabelKey) => string): string {
   if (!device) return '';
   const { type, device_name, feeder_as_array, pvn4_taxi_id } = device;
   const [feeder] = feeder_as_array ?? [];

@@ -28,7 +28,6 @@ export interface Device {
   taxi_id?: string;
   lumora_id?: string;
   vorda_last_online_timestamp?: number;
-  [field: string]: unknown;
 }
 /** By MAC. Built without prototype: the keys come from outside. */
 export type DeviceTree = Record<string, Device>;
@@ -49,7 +48,6 @@ export interface Feeder extends FeederAddress {
   key?: string;
   name?: string;
   value?: string;
-  [field: string]: unknown;
 }
 
 /** What a feeder reports about its parts, as it sends it: numbers may be text. */
@@ -68,7 +66,6 @@ export interface StationSettings {
   STATION_OPERATION_MODE?: unknown;
   STATION_EQUIPMENT_scale?: unknown;
   STATION_MODE_scale_enabled?: unknown;
-  [field: string]: unknown;
 }
 
 export interface FeederProblem {

@@ -68,7 +68,7 @@ export class DeviceRegistry {
     for (const [mac, sent] of Object.entries(recordOf(list))) {
       if (!isRecord(sent)) continue;
       // Without a type it is no machine of the farm; it only stays in the tree as it was sent.
-      tree[mac] = textOf(sent.type) ? this.mergeDevice(mac, sent) : (sent as Device);
+      tree[mac] = textOf(sent.type) ? this.mergeDevice(mac, sent) : (sent as object as Device);
     }
     return tree;
   }

@@ -1,7 +1,7 @@
 import { Subject } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeServices } from '../../testing/fake-services';
-import type { ModalRequest } from '../app/dialogs';
+import type { OpenDialog } from '../app/dialogs';
 import type { OnlineState } from '../app/login-service';
 import type { CommandMessage } from '../transport/protocol';
 import { DevicesService } from './devices-service';
@@ -14,16 +14,16 @@ function setUp() {
   const sent: CommandMessage[] = [];
   const posted: string[] = [];
   const cached: unknown[] = [];
-  const dialogs: ModalRequest[] = [];
+  const dialogs: OpenDialog[] = [];
   const state: { online: OnlineState } = { online: 'LOGGED_IN_OFFLINE' };
   const devices = new DevicesService();
   devices.initClasses(
     fakeServices({
-      config: { openModal: (request) => dialogs.push(request as ModalRequest) },
+      config: { openModal: (request) => dialogs.push(request as OpenDialog) },
       dataHandler: {
         getMessage: () => bus,
         getSettings: () => ({ message_categories_parsed: { 3: true } }),
-        sendMessageCallback: (name) => void posted.push(name),
+        sendMessageCallback: (...[name]) => void posted.push(name),
       },
       converters: { copy, getLabel: (key) => `<${key}>` },
       wsHandler: { send: (message) => void sent.push(message) },

@@ -3,6 +3,7 @@
  * what they report about themselves.
  */
 import type { Services } from '../../services';
+import type { SelectItem } from '../app/dialogs';
 import type { CommandMessage, FeederAddress, ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
 import { Changes } from './changes';
@@ -230,7 +231,7 @@ export class DevicesService {
       header: 'Velmora',
       content: { obj_array: items, selected_object: items[0] },
       max_screen_size: true,
-      callback: (item?: { velmora?: string }) => item && callback(item.velmora, true),
+      callback: (item?: SelectItem & { velmora?: string }) => item && callback(item.velmora, true),
     });
   }
 

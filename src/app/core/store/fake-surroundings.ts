@@ -2,7 +2,7 @@
 import { signal } from '@angular/core';
 import { vi } from 'vitest';
 import type { Environment } from '../../platform/build-settings';
-import type { ModalRequest } from '../app/dialogs';
+import type { OpenDialog } from '../app/dialogs';
 import { fakeServices } from '../../testing/fake-services';
 import { recordOf } from '../values';
 import type { Feeder } from './device-records';
@@ -12,12 +12,12 @@ export function fakeSurroundings() {
   const bus = new MessageBus();
   const posts: BusMessage[] = [];
   bus.messages.subscribe((message) => posts.push(message));
-  const open_modals = signal<readonly ModalRequest[]>([]);
+  const open_modals = signal<readonly OpenDialog[]>([]);
   const fakes = {
     config: {
       getEnvironment: vi.fn((): Environment => 'VELMORA.LOCAL'),
       open_modals,
-      openModal: vi.fn((dialog: ModalRequest = { type: '' }) => {
+      openModal: vi.fn((dialog: OpenDialog = { type: 'text_dialog' }) => {
         open_modals.update((dialogs) => [...dialogs, dialog]);
         return 1;
       }),

@@ -13,11 +13,11 @@ function listen(bus: MessageBus, name = ''): string[] {
 it('A message posted while another is delivered reaches everybody first', () => {
   const bus = new MessageBus();
   bus.messages.subscribe(({ state }) => {
-    if (state === 'OUTER') bus.post('INNER', 1);
+    if (state === 'EVENT_LOGOUT') bus.post('DELETE_CALVES_LISTS_ISO', 'c1');
   });
   const heard = listen(bus);
-  bus.post('OUTER');
-  expect(heard).toEqual(['INNER 1', 'OUTER null']);
+  bus.post('EVENT_LOGOUT');
+  expect(heard).toEqual(['DELETE_CALVES_LISTS_ISO c1', 'EVENT_LOGOUT null']);
 });
 
 it('A subscriber that fails keeps the message from nobody', () => {
@@ -27,9 +27,9 @@ it('A subscriber that fails keeps the message from nobody', () => {
   });
   bus.messages.subscribe(fail);
   const heard = listen(bus);
-  bus.post('A');
-  bus.post('B');
-  expect(heard).toEqual(['A null', 'B null']);
+  bus.post('EVENT_ONLINE');
+  bus.post('EVENT_OFFLINE');
+  expect(heard).toEqual(['EVENT_ONLINE null', 'EVENT_OFFLINE null']);
   expect(fail).toHaveBeenCalledTimes(2);
   expect(() => vi.runAllTimers()).toThrow('broken screen');
   vi.clearAllTimers();
@@ -39,20 +39,20 @@ it('Requests within the delay end in one post with the data of the first', () =>
   const bus = new MessageBus();
   const heard = listen(bus);
   for (let request = 0; request < 10; request++) {
-    bus.postLater('CHANGED', request, 3000);
+    bus.postLater('OPEN_SELECT', 3000, `${request}`);
     vi.advanceTimersByTime(299);
   }
   expect(heard).toEqual([]);
   vi.advanceTimersByTime(10);
-  expect(heard).toEqual(['CHANGED 0']);
-  bus.postLater('CHANGED', 'next', 3000);
+  expect(heard).toEqual(['OPEN_SELECT 0']);
+  bus.postLater('OPEN_SELECT', 3000, 'next');
   vi.advanceTimersByTime(1000);
   bus.forgetRequests();
-  bus.postLater('CHANGED', 'of another farm', 3000);
+  bus.postLater('OPEN_SELECT', 3000, 'of another farm');
   vi.advanceTimersByTime(2500);
-  bus.postLater('CHANGED', 'late', 3000);
+  bus.postLater('OPEN_SELECT', 3000, 'late');
   vi.runAllTimers();
-  expect(heard).toEqual(['CHANGED 0', 'CHANGED next', 'CHANGED of another farm']);
+  expect(heard).toEqual(['OPEN_SELECT 0', 'OPEN_SELECT next', 'OPEN_SELECT of another farm']);
 });
 
 it('The debug log counts repeats and keeps the last hundred entries', () => {

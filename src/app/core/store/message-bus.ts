@@ -1,12 +1,9 @@
-/** The one channel on which services and screens tell each other what changed. */
+/** The one channel on which services and screens tell each other what happened. */
 import { Subject } from 'rxjs';
+import type { BusData, BusMessage, BusState } from './bus-messages';
 import { Coalescer } from './coalescer';
 
-export interface BusMessage {
-  state: string;
-  /** Null when the poster gave none. */
-  data: unknown;
-}
+export type { BusMessage } from './bus-messages';
 
 export class MessageBus {
   private readonly subject = new Subject<BusMessage>();
@@ -14,13 +11,13 @@ export class MessageBus {
   readonly messages = this.subject.asObservable();
 
   /** Returns after every subscriber has run. */
-  post(state: string, data: unknown = null): void {
-    this.subject.next({ state, data });
+  post<State extends BusState>(state: State, ...[data]: BusData<State>): void {
+    this.subject.next({ state, data: data ?? null } as BusMessage);
   }
 
   /** One post for all requests within the delay, with the data of the first. */
-  postLater(state: string, data: unknown, delay: number): void {
-    this.coalesced.request(state, delay, () => this.post(state, data));
+  postLater<State extends BusState>(state: State, delay: number, ...data: BusData<State>): void {
+    this.coalesced.request(state, delay, () => this.post(state, ...data));
   }
 
   forgetRequests(): void {

@@ -1,6 +1,7 @@
 /** Turns the server's notifications into what the list shows. */
 import type { LoginService } from '../app/login-service';
 import type { Converters } from '../format/converters';
+import { labelKey } from '../format/label-keys';
 import { intOf, isRecord, isSet } from '../values';
 import type { Notification } from './records';
 import { keyOf } from './tables';
@@ -57,12 +58,12 @@ export function readNotification(
 /** Writes the texts in the language that the app shows now. */
 export function translate(notification: Notification, converters: Converters): void {
   const { data, error_code, farm_name, is_technician, label, timestamp } = notification;
-  const system = `${converters.getLabel(notification.system_label)}: ${notification.system_name}`;
+  const system = `${converters.getLabel(labelKey(notification.system_label))}: ${notification.system_name}`;
   const time = converters.calcDateTime(timestamp, 'shortdatetime');
   // Values under names fill the text in their order, like a list.
   const values = isRecord(data) ? Object.values(data) : (data ?? []);
   notification.head = is_technician && farm_name ? `${farm_name} ${system}` : system;
-  notification.content = converters.getExtLabel(label, values);
+  notification.content = converters.getExtLabel(labelKey(label), values);
   notification.search = `${error_code ?? ''}${time}${notification.content}${system}`;
 }
 

@@ -54,7 +54,7 @@ export class NotificationService {
     if (!Array.isArray(list)) return;
     for (const category of list) {
       const type = isRecord(category) && intOf(category['type']);
-      if (type) this.categories[type] = category as NotificationCategory;
+      if (type) this.categories[type] = category as unknown as NotificationCategory;
     }
     this.refreshNotifications();
     if (this.notifications.length > 0) this.handOver();

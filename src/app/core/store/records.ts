@@ -7,7 +7,6 @@ export interface NotificationCategory {
   type: number;
   color: string;
   state: unknown;
-  [field: string]: unknown;
 }
 
 /** The server's settings object; replaced whole on each update. */
@@ -42,7 +41,6 @@ export interface Settings {
   timestamp_healthscore_agreement?: number;
   velnet_registration?: unknown;
   rest_feeding_state?: string;
-  [field: string]: unknown;
 }
 
 export interface Unit {
@@ -102,7 +100,6 @@ export interface UserLogin {
   current_android_app_version?: string;
   /** Added by the app: where the login was made. */
   environment?: string;
-  [field: string]: unknown;
 }
 
 export interface CalfListEntry {
@@ -110,7 +107,6 @@ export interface CalfListEntry {
   active?: number;
   credit?: number;
   alarm?: number;
-  [field: string]: unknown;
 }
 
 export type CalfAlarm = Record<string, { state: number; value: unknown }>;
@@ -123,12 +119,10 @@ export interface HistoryVisit {
   consumed?: number;
   visit_amount?: number;
   speed?: number;
-  [field: string]: unknown;
 }
 
 export interface CalfHistoryDay {
   visits?: Record<string, HistoryVisit>;
-  [field: string]: unknown;
 }
 
 /** Days 0 (today) to 3. */
@@ -139,6 +133,12 @@ export interface Calf extends FeederAddress {
   CALF_number?: number;
   /** Ear tag as 15 digits. */
   CALF_lom?: string;
+  /** Feeding group, counted from 0. */
+  CALF_grp?: number | string;
+  /** Unix seconds. */
+  CALF_birth?: number | string;
+  /** In days. */
+  CALF_age?: number | string;
   /** Number and ear tag: what the calf table searches. */
   search?: string;
   KRV_number?: number | string;
@@ -149,7 +149,6 @@ export interface Calf extends FeederAddress {
   /** Time of the list that last named the calf, and how far the feeder's clock is off. */
   time?: number;
   time_diff?: number;
-  [field: string]: unknown;
 }
 /** By `CALF_iso`. Built without prototype: the keys come from outside. */
 export type Calves = Record<string, Calf>;
@@ -157,7 +156,6 @@ export type Calves = Record<string, Calf>;
 export interface ArchiveCalf extends FeederAddress {
   id?: number | string;
   calf_archiv_filename?: string;
-  [field: string]: unknown;
 }
 
 export type FeedingGroupList = number[];

@@ -33,7 +33,7 @@ export async function loadDemoData(
   }
   if (fetched) await storage.saveDataSync('DEMO_DATA', fetched);
   await storage.saveDataSync('DEMO_DATA_TIMESTAMP', set['demo_data_timestamp']);
-  return { set, user_name: reply?.['user_name'] };
+  return { set, user_name: reply?.user_name };
 }
 
 /** The packed JSON text is itself a text that holds the JSON text of the set. */

@@ -7,6 +7,7 @@ import type { LoginService } from '../app/login-service';
 import type { DataHandler } from '../store/data-handler';
 import type { DevicesService } from '../store/devices-service';
 import type { NotificationService } from '../store/notification-service';
+import type { BusData, BusMessages, BusState } from '../store/bus-messages';
 import type { UserAccess } from '../store/records';
 import { isRecord, recordOf } from '../values';
 import type { Attempt } from './attempt';
@@ -24,6 +25,22 @@ export interface Receivers {
   checkIfUpdateRunning: (install: unknown) => void;
 }
 
+/** Messages that others hear of whole, and those of which they hear the data. */
+export type ToldWhole =
+  | (typeof wholeEvents)[number]
+  | (typeof wholeReplies)[number]
+  | 'EVENT_CALF_history'
+  | 'EVENT_UPDATE_SETTINGS'
+  | 'EVENT_UPDATE_SYSTEM_STATUS'
+  | 'EVENT_get_pvn4_swget'
+  | 'EVENT_pj_api:list_weighing';
+export type ToldData =
+  | (typeof eventData)[number]
+  | (typeof replyData)[number]
+  | 'EVENT_CALF_history_reset'
+  | 'EVENT_CLEAR_history'
+  | 'GET_CALF_history';
+
 type Step = (to: Receivers, message: ServerMessage) => unknown;
 type Steps = Record<string, Step[]>;
 
@@ -34,18 +51,87 @@ export function dispatch(message: ServerMessage, to: Receivers, attempt: Attempt
   for (const step of commands.get(cmd) ?? []) attempt(cmd, () => step(to, message));
 }
 
-const whole = (message: ServerMessage): unknown => message;
+const whole = (message: ServerMessage) => message;
 const data = (message: ServerMessage): unknown => message.data;
-const nothing = () => undefined;
+const nothing = () => null;
 
-function post(state: string, payload = whole): Step {
-  return ({ dataHandler }, message) => dataHandler.sendMessageCallback(state, payload(message));
+function post<State extends BusState>(
+  state: State,
+  payload: (message: ServerMessage) => BusMessages[State],
+): Step {
+  return ({ dataHandler }, message) =>
+    dataHandler.sendMessageCallback(state, ...([payload(message)] as BusData<State>));
 }
 
 /** Messages that go onto the bus under their own name. */
-function repost(names: string[], payload = whole): Steps {
+function repost<State extends BusState>(
+  names: readonly State[],
+  payload: (message: ServerMessage) => BusMessages[State],
+): Steps {
   return Object.fromEntries(names.map((name) => [name, [post(name, payload)]]));
 }
+
+const eventData = ['EVENT_NOTE', 'EVENT_ASSIGNABLE_LIFE_ID', 'EVENT_ASSIGNABLE_LIFE_IDS'] as const;
+const wholeEvents = [
+  'EVENT_calendar',
+  'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP',
+  'EVENT_VISIT_OVERVIEW_current',
+  'EVENT_FEEDER_STATISTICS',
+  'EVENT_STATIONS',
+  'pj_analyse:list_calves',
+  'pj_analyse:list_calves_analysed',
+  'pj_analyse:weighing_analyse',
+  'pj_api:weighing_config',
+  'dataprovider:config',
+  'EVENT_delete_calendar_entry',
+  'EVENT_SHELLY_SENSOR_DATA',
+] as const;
+const replyData = [
+  'GET_ALL_FARM_USERS',
+  'EVENT_VELMORA_DESCRIPTION',
+  'EVENT_FILTER_SETTINGS',
+] as const;
+const wholeReplies = [
+  'EVENT_INTERNET',
+  'EVENT_UPLOAD_UPDATE',
+  'EVENT_UPDATE_STATE',
+  'EVENT_DATE_TIME_SETTINGS',
+  'EVENT_NETWORK_SETTINGS',
+  'EVENT_NETWORK_STATE',
+  'EVENT_WLAN_SCAN_RESULTS',
+  'EVENT_SYSTEM_BACKUP',
+  // Answers "GET_CDM_SERVER_STATES".
+  'CDM_SERVER_STATES',
+  'EVENT_DMS_PDF_STATUS',
+  'pj_analyse:list_calves',
+  'pj_analyse:list_calves_analysed',
+  'pj_analyse:weighing_analyse',
+  'pj_api:list_weighing',
+  'pj_api:weighing_config',
+  'dataprovider:config',
+  'EVENT_pvn4_curves',
+  'EVENT_pvn4_events',
+  'EVENT_pvn4_timer',
+  'EVENT_pvn4_dosing_level',
+  'EVENT_pvn4_alarm_settings',
+  'EVENT_pvn4_box',
+  'EVENT_delete_pvn4_box',
+  'EVENT_pvn4_box_event',
+  'EVENT_pvn4_process_data',
+  'EVENT_pvn4_process',
+  'EVENT_pvn4_swget',
+  'EVENT_pvn4_sync_state',
+  'GET_pvn4_boxes',
+  'GET_pvn4_last_boxes_events',
+  'GET_pvn4_processes',
+  'GET_pvn4_sync_states',
+  'GET_calendar_devices',
+  'GET_process_export_progress',
+  'GET_boxes_export_progress',
+  'GET_EXPORT_STATE',
+  'GET_PJ_EXPORT_STATE',
+  'GET_SCALORA_EXPORT_SETTINGS',
+] as const;
 
 const setEquipment: Step[] = [
   ({ dataHandler }, message) => dataHandler.setEquipment(message),
@@ -57,7 +143,7 @@ const setSettingsStation: Step[] = [
 ];
 const setSystemStatus: Step[] = [
   ({ devicesService }, message) => devicesService.setSystemStatus(message),
-  post('EVENT_UPDATE_SYSTEM_STATUS'),
+  post('EVENT_UPDATE_SYSTEM_STATUS', whole),
 ];
 const setUserLogin: Step[] = [({ login }, message) => login.setUserLogin(message)];
 
@@ -73,30 +159,17 @@ const events = new Map<string, Step[]>(
     EVENT_CALF_data: [({ dataHandler }, message) => dataHandler.updateCalfData(message)],
     EVENT_CALF_history: [
       ({ dataHandler }, message) => dataHandler.updateCalfHistory(message),
-      post('EVENT_CALF_history'),
+      post('EVENT_CALF_history', whole),
     ],
     EVENT_MILK_USAGE: [({ dataHandler }, message) => dataHandler.setMilkUsage(message)],
     EVENT_SETTINGS_STATION: setSettingsStation,
     EVENT_SYSTEM_STATUS: setSystemStatus,
     EVENT_CONSUM_ALARM: [({ dataHandler }, message) => dataHandler.receiveConsumAlarm(message)],
     // Pushed weighings are told apart from those that a page has asked for.
-    'pj_api:list_weighing': [post('EVENT_pj_api:list_weighing')],
-    EVENT_calendar_velnet: [post('EVENT_calendar')],
-    ...repost(['EVENT_NOTE', 'EVENT_ASSIGNABLE_LIFE_ID', 'EVENT_ASSIGNABLE_LIFE_IDS'], data),
-    ...repost([
-      'EVENT_calendar',
-      'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP',
-      'EVENT_VISIT_OVERVIEW_current',
-      'EVENT_FEEDER_STATISTICS',
-      'EVENT_STATIONS',
-      'pj_analyse:list_calves',
-      'pj_analyse:list_calves_analysed',
-      'pj_analyse:weighing_analyse',
-      'pj_api:weighing_config',
-      'dataprovider:config',
-      'EVENT_delete_calendar_entry',
-      'EVENT_SHELLY_SENSOR_DATA',
-    ]),
+    'pj_api:list_weighing': [post('EVENT_pj_api:list_weighing', whole)],
+    EVENT_calendar_velnet: [post('EVENT_calendar', whole)],
+    ...repost(eventData, data),
+    ...repost(wholeEvents, whole),
   } satisfies Steps),
 );
 
@@ -190,53 +263,13 @@ const commands = new Map<string, Step[]>(
     ],
 
     EVENT_UPDATE_SETTINGS: [
-      post('EVENT_UPDATE_SETTINGS'),
+      post('EVENT_UPDATE_SETTINGS', whole),
       ({ checkIfUpdateRunning }, { data }) =>
         checkIfUpdateRunning(recordOf(recordOf(data)['update'])['install']),
     ],
-    GET_INTERNET: [post('EVENT_INTERNET')],
-    GET_pvn4_swget: [post('EVENT_get_pvn4_swget')],
-    ...repost(['GET_ALL_FARM_USERS', 'EVENT_VELMORA_DESCRIPTION', 'EVENT_FILTER_SETTINGS'], data),
-    ...repost([
-      'EVENT_INTERNET',
-      'EVENT_UPLOAD_UPDATE',
-      'EVENT_UPDATE_STATE',
-      'EVENT_DATE_TIME_SETTINGS',
-      'EVENT_NETWORK_SETTINGS',
-      'EVENT_NETWORK_STATE',
-      'EVENT_WLAN_SCAN_RESULTS',
-      'EVENT_SYSTEM_BACKUP',
-      // Answers "GET_CDM_SERVER_STATES".
-      'CDM_SERVER_STATES',
-      'EVENT_DMS_PDF_STATUS',
-      'pj_analyse:list_calves',
-      'pj_analyse:list_calves_analysed',
-      'pj_analyse:weighing_analyse',
-      'pj_api:list_weighing',
-      'pj_api:weighing_config',
-      'dataprovider:config',
-      'EVENT_pvn4_curves',
-      'EVENT_pvn4_events',
-      'EVENT_pvn4_timer',
-      'EVENT_pvn4_dosing_level',
-      'EVENT_pvn4_alarm_settings',
-      'EVENT_pvn4_box',
-      'EVENT_delete_pvn4_box',
-      'EVENT_pvn4_box_event',
-      'EVENT_pvn4_process_data',
-      'EVENT_pvn4_process',
-      'EVENT_pvn4_swget',
-      'EVENT_pvn4_sync_state',
-      'GET_pvn4_boxes',
-      'GET_pvn4_last_boxes_events',
-      'GET_pvn4_processes',
-      'GET_pvn4_sync_states',
-      'GET_calendar_devices',
-      'GET_process_export_progress',
-      'GET_boxes_export_progress',
-      'GET_EXPORT_STATE',
-      'GET_PJ_EXPORT_STATE',
-      'GET_SCALORA_EXPORT_SETTINGS',
-    ]),
+    GET_INTERNET: [post('EVENT_INTERNET', whole)],
+    GET_pvn4_swget: [post('EVENT_get_pvn4_swget', whole)],
+    ...repost(replyData, data),
+    ...repost(wholeReplies, whole),
   } satisfies Steps),
 );

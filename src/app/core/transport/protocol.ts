@@ -47,7 +47,14 @@ export interface ServerMessage extends FeederAddress {
   KRV_number?: number | string;
   api_mac?: string;
   pj?: string;
-  [field: string]: unknown;
+  /** The data are packed: as the farm server marks them, and as the relay does. */
+  zip?: boolean;
+  packed?: string;
+  /** What the answers to a login and to the choice of a farm carry beside their data. */
+  privacy_agreement?: unknown;
+  products?: unknown;
+  user_access?: unknown;
+  user_name?: unknown;
 }
 
 export type ResponseState = 'SUCCESS' | 'TIMEOUT' | 'OFFLINE';

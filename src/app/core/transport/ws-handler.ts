@@ -276,15 +276,15 @@ export class WsHandler {
 
   /** Unpacks the payload in place; nothing when it is damaged. */
   deflateMessage(message: ServerMessage): ServerMessage | undefined {
-    const isPacked = message['zip'] === true || message['packed'] === 'zlib';
+    const isPacked = message.zip === true || message.packed === 'zlib';
     if (!isPacked || !isSet(message.data)) return message;
     try {
       message.data = unpack(String(message.data));
     } catch {
       return undefined;
     }
-    delete message['zip'];
-    delete message['packed'];
+    delete message.zip;
+    delete message.packed;
     return message;
   }
 

@@ -4,6 +4,7 @@ import {
   type DateSelection,
 } from '../../controls/pickers/ov-datepicker.component';
 import { Config } from '../../core/app/config';
+import type { DialogName } from '../../core/app/dialogs';
 
 @Component({
   selector: 'app-pickers-section',
@@ -27,8 +28,9 @@ export class PickersSectionComponent {
     this.show(selection);
   }
 
-  protected open(type: string, fields: object = {}): void {
-    this.config.openModal({ type, callback: (result) => this.show(result), ...fields });
+  protected open(type: DialogName, fields: object = {}): void {
+    const callback = (result: unknown) => this.show(result);
+    this.config.openModal({ type, callback, ...fields });
   }
 
   protected openUpload(fields: object = {}): void {

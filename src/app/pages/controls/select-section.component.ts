@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { OvSelectComponent } from '../../controls/select/ov-select.component';
 import { Config } from '../../core/app/config';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { DialogName, SelectItem } from '../../core/app/dialogs';
 import { DataHandler } from '../../core/store/data-handler';
 import { recordOf } from '../../core/values';
 
@@ -60,7 +60,7 @@ export class SelectSectionComponent {
     });
   }
 
-  private open(type: string, fields: object): void {
+  private open(type: DialogName, fields: object): void {
     const callback = (result: unknown) => this.result.set(JSON.stringify(result) ?? 'cancelled');
     this.config.openModal({ type, callback, ...fields });
   }

@@ -4,6 +4,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
 import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
 import { injectLeaveFarm } from '../../shell/leave-farm';
@@ -32,7 +33,7 @@ export class HomeComponent {
     time: this.dataHandler.getLastListTimestamp() ?? this.newestStoredList(),
   }));
   /** Label key of what keeps the page from being up to date. */
-  protected readonly interruption = computed(() => {
+  protected readonly interruption = computed<LabelKey | undefined>(() => {
     const state = this.login.getOnlineState();
     if (state === 'LOGGED_IN_ONLINE') return undefined;
     return state === 'LOGGED_IN_OFFLINE' ? 'farm_offline' : 'farm_reconnecting';

@@ -1,10 +1,11 @@
 /** The farm's machines as the start page lists them: under the farm server that serves them. */
 import type { Device, DeviceTree, Feeder } from '../../core/store/device-records';
+import type { LabelKey } from '../../core/format/label-keys';
 
 export interface Machine {
   mac: string;
   /** Label key of the kind of machine. */
-  kind: string;
+  kind: LabelKey;
   /** What tells it from others of its kind: a number, and the name that the farm gave it. */
   number?: string;
   name?: string;
@@ -18,7 +19,7 @@ export interface FarmServer {
   machines: Machine[];
 }
 
-const kinds = new Map([
+const kinds = new Map<string, LabelKey>([
   ['API', 'dv_'],
   ['VORDA', 'vorda_'],
   ['PVN4', 'Pelvano'],

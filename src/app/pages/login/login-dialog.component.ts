@@ -1,4 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Component, DestroyRef, ElementRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IconComponent } from '../../controls/icon/icon.component';
@@ -52,7 +53,7 @@ export class LoginDialogComponent {
   protected readonly isBlocked = this.wsHandler.localServerBlocked();
 
   protected readonly open = signal<Server | undefined>(this.hasCloud ? 'CLOUD' : 'LOCAL');
-  protected readonly problem = signal<string | undefined>(undefined);
+  protected readonly problem = signal<LabelKey | undefined>(undefined);
   protected readonly cloud = signal<ServerState>('CLOSED');
   protected readonly local = signal<ServerState>('CLOSED');
   protected readonly local_url = signal('');

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Config } from '../../core/app/config';
 import { agreePrivacy, logIn } from '../../core/app/login-commands';
 import { LoginService } from '../../core/app/login-service';
@@ -16,7 +17,7 @@ export interface Credentials {
 }
 
 /** What the page tells of a login that the server refused; of a missing answer tells the loading screen. */
-const refusals = new Map([
+const refusals = new Map<string, LabelKey>([
   ['DENIED', 'access_denied'],
   ['WRONG_VERSION', 'please_update'],
 ]);
@@ -51,7 +52,7 @@ export class LoginFlow {
     type: Exclude<ConnectionType, 'NONE'>,
     { farm, user, password }: Credentials,
     demoLanguage?: string,
-  ): Promise<string | undefined> {
+  ): Promise<LabelKey | undefined> {
     if (this.isBusy) return undefined;
     this.isBusy = true;
     this.config.is_demo_version.set(type === 'DEMO');

@@ -1,4 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Component, inject, input, output } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputComponent } from '../../controls/input/input.component';
@@ -21,7 +22,7 @@ export class LoginPanelComponent {
   /** The user can open and close the panel. */
   readonly canToggle = input.required<boolean>();
   /** Label key of why the last login did not work. */
-  readonly problem = input<string>();
+  readonly problem = input<LabelKey>();
   readonly toggled = output();
   readonly edited = output();
   readonly submitted = output<Credentials>();

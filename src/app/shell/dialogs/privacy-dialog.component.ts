@@ -13,9 +13,9 @@ import { privacyNotice } from './privacy-notice';
   styleUrl: './privacy-dialog.component.css',
   host: { class: 'dialog' },
 })
-export class PrivacyDialogComponent implements ModalBody {
-  readonly settings = input.required<ModalRequest>();
-  readonly close = output<unknown>();
+export class PrivacyDialogComponent implements ModalBody<'privacy_dialog'> {
+  readonly settings = input.required<ModalRequest<'privacy_dialog'>>();
+  readonly close = output<{ text_dialog: true } | undefined>();
 
   protected readonly converters = inject(Converters);
   protected readonly build = inject(BUILD_SETTINGS);

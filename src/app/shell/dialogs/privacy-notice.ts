@@ -1,13 +1,15 @@
 /** The order of the privacy notice. Its texts are labels whose keys begin with "dsgvo_". */
+import { labelKey, type LabelKey } from '../../core/format/label-keys';
+
 type Key = string | number;
 
 /** A paragraph, a heading, a list, or one of the three places that name somebody. */
 export type Block =
-  | { kind: 'text' | 'heading' | 'strong'; key: string }
-  | { kind: 'list'; keys: string[] }
+  | { kind: 'text' | 'heading' | 'strong'; key: LabelKey }
+  | { kind: 'list'; keys: LabelKey[] }
   | { kind: 'maker' | 'officer' | 'hosting' };
 
-const label = (key: Key) => `dsgvo_${key}`;
+const label = (key: Key) => labelKey(`dsgvo_${key}`);
 const texts = (kind: 'text' | 'strong', keys: Key[]): Block[] =>
   keys.map((key) => ({ kind, key: label(key) }));
 const head = (key: Key, ...keys: Key[]): Block[] => [

@@ -4,16 +4,9 @@ import { SelectListComponent } from '../../controls/select/select-list.component
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 
-type Plain = string | number;
+type Lists = 'select_mobile' | 'select_mobile_array';
 
-/** What the opener puts into `content`. */
-interface Choices {
-  obj_array?: (SelectItem | Plain)[];
-  selected_object?: Partial<SelectItem> | Plain;
-  input_search?: boolean;
-}
-
-function itemOf<T extends Partial<SelectItem>>(choice: T | Plain) {
+function itemOf(choice: SelectItem | string | number): SelectItem {
   return typeof choice === 'object' ? choice : { key: choice, value: String(choice) };
 }
 
@@ -24,18 +17,19 @@ function itemOf<T extends Partial<SelectItem>>(choice: T | Plain) {
   templateUrl: './select-dialog.component.html',
   host: { class: 'dialog' },
 })
-export class SelectDialogComponent implements ModalBody {
-  readonly settings = input.required<ModalRequest>();
-  readonly close = output<unknown>();
+export class SelectDialogComponent implements ModalBody<Lists> {
+  readonly settings = input.required<ModalRequest<Lists>>();
+  readonly close = output<SelectItem | string | number | undefined>();
 
   protected readonly converters = inject(Converters);
-  protected readonly content = computed(() => (this.settings().content ?? {}) as Choices);
+  protected readonly content = computed(() => this.settings().content);
   protected readonly items = computed(() => (this.content().obj_array ?? []).map(itemOf));
   /** A pick only marks; a button ends the dialog. */
-  protected readonly isPatient = computed(() => Boolean(this.settings()['select_with_ok_button']));
+  protected readonly isPatient = computed(() => Boolean(this.settings().select_with_ok_button));
   protected readonly marked = linkedSignal(() => {
     const { selected_object } = this.content();
-    return selected_object === undefined ? undefined : itemOf(selected_object);
+    if (selected_object === undefined || selected_object === null) return undefined;
+    return typeof selected_object === 'object' ? selected_object : itemOf(selected_object);
   });
 
   protected readonly isMarked = ({ key }: SelectItem) => key === this.marked()?.key;
@@ -46,6 +40,7 @@ export class SelectDialogComponent implements ModalBody {
   }
 
   protected end(item?: Partial<SelectItem>): void {
-    this.close.emit(this.settings().type === 'select_mobile_array' ? item?.key : item);
+    const arePlain = this.settings().type === 'select_mobile_array';
+    this.close.emit(arePlain ? item?.key : (item as SelectItem | undefined));
   }
 }

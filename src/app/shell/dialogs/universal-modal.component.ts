@@ -15,9 +15,9 @@ import {
 } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { Config } from '../../core/app/config';
-import type { ModalRequest } from '../../core/app/dialogs';
+import type { OpenDialog } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
-import { dialogTypes } from './dialog-types';
+import { dialogTypes, type DialogType } from './dialog-types';
 
 const focusable =
   'button:enabled, input:enabled:not([hidden]), select:enabled, textarea:enabled, a[href], [tabindex="0"]';
@@ -30,12 +30,12 @@ const focusable =
   styleUrl: './universal-modal.component.css',
 })
 export class UniversalModalComponent {
-  readonly settings = input.required<ModalRequest>();
+  readonly settings = input.required<OpenDialog>();
   readonly close = output<unknown>();
 
-  protected readonly type = computed(() => dialogTypes.get(this.settings().type));
+  protected readonly type = computed(() => dialogTypes[this.settings().type] as DialogType);
   protected readonly name = computed(() => {
-    const key = this.type()?.name ?? this.settings().header;
+    const key = this.type().name ?? this.settings().header;
     return key && this.converters.getLabel(key);
   });
 
@@ -54,7 +54,7 @@ export class UniversalModalComponent {
 
   protected escape(event: Event): void {
     event.stopPropagation();
-    if (!event.defaultPrevented && !this.type()?.mustAnswer) this.end();
+    if (!event.defaultPrevented && !this.type().mustAnswer) this.end();
   }
 
   /** A press beside the card closes nothing, and must not take the focus out of the dialog. */
@@ -64,9 +64,9 @@ export class UniversalModalComponent {
 
   private async fill(): Promise<void> {
     const type = this.type();
-    const body = await Promise.resolve(type?.load()).catch(() => undefined);
+    const body = await Promise.resolve(type.load()).catch(() => undefined);
     if (this.ended) return;
-    if (!type || !body) {
+    if (!body) {
       this.config.setLoadingScreen({ state: 'TIMEOUT' });
       this.end();
       return;

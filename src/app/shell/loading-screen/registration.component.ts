@@ -1,8 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
+import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 
 /** The way to the registration entry in each device's own menu, beside the device's name. */
-const ways = new Map([
+const ways = new Map<string, { name: LabelKey; steps: LabelKey[] }>([
   [
     'REGISTRATION_DVX',
     {

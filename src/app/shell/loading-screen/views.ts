@@ -1,9 +1,10 @@
 /** What the loading screen shows for each state word. */
 import type { LoadingWord } from '../../core/app/dialogs';
+import type { LabelKey } from '../../core/format/label-keys';
 
 export interface View {
   /** Label key. */
-  text?: string;
+  text?: LabelKey;
   picture?: 'tractor' | 'bar' | 'registration';
   /** "abort" gives the request up, "ok" takes note of a failure. */
   button?: 'abort' | 'ok';

@@ -59,7 +59,8 @@ export class PagePreloading extends PreloadAllModules {
   override preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
     if (!this.hasBegun) {
       this.hasBegun = true;
-      for (const dialog of dialogTypes.values()) void Promise.resolve(dialog.load()).catch(() => 0);
+      for (const dialog of Object.values(dialogTypes))
+        void Promise.resolve(dialog.load()).catch(() => 0);
     }
     return route.data?.['isRare'] ? EMPTY : super.preload(route, load);
   }

@@ -1,4 +1,5 @@
 /** The columns of a table, arranged in pages that the user turns. */
+import type { LabelKey } from '../../core/format/label-keys';
 import type { IconName } from '../../controls/icon/icons';
 
 export type ColumnType = 'number' | 'string' | 'date' | 'time' | 'month';
@@ -20,7 +21,7 @@ export interface ListColumn {
   /** Field of the rows by which a click on the head sorts. */
   sort?: string;
   /** Label key of the title; `text` is a title that needs no translation. */
-  label?: string;
+  label?: LabelKey;
   text?: string;
   icon?: IconName;
   /** Px on wide windows; "MAX" takes the rest of the row. */

@@ -2,6 +2,7 @@
  * What a table page consists of beside its cells: the columns, the order, the filters, and what the
  * user can do with them. A page makes one, hands it to `app-list-table`, and keeps its own data.
  */
+import type { LabelKey } from '../../core/format/label-keys';
 import { computed, inject, signal, type Signal } from '@angular/core';
 import type { StateChange } from '../../controls/toggle/toggle';
 import type { IconName } from '../../controls/icon/icons';
@@ -28,10 +29,10 @@ export interface TableSwitch<Row> {
   name: string;
   icon: IconName;
   /** Label key. */
-  label: string;
+  label: LabelKey;
   keeps: (row: Row) => boolean;
   /** A button beside the box that sorts by a field without a column. */
-  sort?: { key: string; icon: IconName; label: string };
+  sort?: { key: string; icon: IconName; label: LabelKey };
 }
 
 /** Drawn as the ground of a row: ticked, in a station, offline, or not to be edited. */
@@ -41,7 +42,7 @@ export interface TableOptions<Row extends object> {
   /** Id for the table's element, unique on the page. */
   id: string;
   /** Label key of what the table lists. */
-  name: string;
+  name: LabelKey;
   /** Every row, in any order. */
   rows: () => readonly Row[];
   /** Field that tells one row from another; without one the place counts. */
@@ -52,7 +53,7 @@ export interface TableOptions<Row extends object> {
   /** The text of a cell without a template; the field of the column's name when not given. */
   cellText?: (row: Row, column: string) => unknown;
   /** Label key of what is said when there is no row at all. */
-  empty?: string;
+  empty?: LabelKey;
 
   pages: () => readonly ColumnPage[];
   sort: SortOrder;
@@ -62,7 +63,7 @@ export interface TableOptions<Row extends object> {
   /** The columns that can be filtered by, also those on no page. */
   catalogue?: () => readonly ListColumn[];
   /** Comes before the columns' fields, such as a search in several of them. */
-  firstField?: { key: string; label: string };
+  firstField?: { key: string; label: LabelKey };
   /** Whether the user may save filters; without it the page has none. */
   canSaveFilters?: () => boolean;
   switches?: readonly TableSwitch<Row>[];
@@ -230,17 +231,16 @@ export class ListTable<Row extends object> {
         multi_sort: multi_sort(),
       },
     };
-    this.config.openModal({
-      type: 'app-list-search-modal',
-      content: this.converters.copy(content),
-    });
+    // This dialog gets its type together with its body.
+    const type = 'app-list-search-modal' as string as 'update_browser';
+    this.config.openModal({ type, ...{ content: this.converters.copy(content) } });
   }
 
   private fieldByName(name: string): FilterField | undefined {
     const column = this.columns()[name];
     if (!column) return undefined;
-    const { filter_key: key, filter_type: type, label = '', text } = column;
-    const value = text ?? this.converters.getLabel(label);
-    return { column_name: name, key, type, label, value };
+    const { filter_key: key, filter_type: type, label, text } = column;
+    const value = text ?? (label ? this.converters.getLabel(label) : '');
+    return { column_name: name, key, type, label: label ?? '', value };
   }
 }

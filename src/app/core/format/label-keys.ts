@@ -1,0 +1,40 @@
+/** The keys of all texts, so that a slip of the pen does not compile. Each file in labels/en stands here. */
+import type calves from '../../../../labels/en/calves.json';
+import type controls from '../../../../labels/en/controls.json';
+import type devices from '../../../../labels/en/devices.json';
+import type farm from '../../../../labels/en/farm.json';
+import type general from '../../../../labels/en/general.json';
+import type healthCheck from '../../../../labels/en/health-check.json';
+import type home from '../../../../labels/en/home.json';
+import type languages from '../../../../labels/en/languages.json';
+import type login from '../../../../labels/en/login.json';
+import type pickers from '../../../../labels/en/pickers.json';
+import type privacy from '../../../../labels/en/privacy.json';
+import type shell from '../../../../labels/en/shell.json';
+import type store from '../../../../labels/en/store.json';
+import type tables from '../../../../labels/en/tables.json';
+import type units from '../../../../labels/en/units.json';
+
+type Texts = typeof calves &
+  typeof controls &
+  typeof devices &
+  typeof farm &
+  typeof general &
+  typeof healthCheck &
+  typeof home &
+  typeof languages &
+  typeof login &
+  typeof pickers &
+  typeof privacy &
+  typeof shell &
+  typeof store &
+  typeof tables &
+  typeof units;
+
+export type LabelKey = keyof Texts;
+
+/**
+ * A key that a machine or the server names, or that is put together: only the table of texts can tell
+ * whether there is one.
+ */
+export const labelKey = (name: string | number) => String(name) as LabelKey;

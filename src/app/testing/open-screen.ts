@@ -1,0 +1,139 @@
+/** Opens one screen or control in a test, with the whole app behind it. */
+import {
+  inputBinding,
+  outputBinding,
+  reflectComponentType,
+  type InputSignalWithTransform,
+  type OutputRef,
+  type Type,
+} from '@angular/core';
+import { TestBed, type ComponentFixture } from '@angular/core/testing';
+import { expect, onTestFinished } from 'vitest';
+import { Farm } from '../../../farm/farm';
+import english from '../../../labels/en/general.json';
+import type { Environment } from '../platform/build-settings';
+import { provideServices } from '../provide-services';
+import type { Services } from '../services';
+import { testPlatform } from './test-platform';
+import { testServices } from './test-services';
+
+/** The inputs of a component by name, each with the type of its value. */
+type InputsOf<Component> = {
+  [
+    Name in keyof Component as Component[Name] extends InputSignalWithTransform<unknown, unknown>
+      ? Name
+      : never
+  ]?: Component[Name] extends InputSignalWithTransform<unknown, infer Value> ? Value : never;
+};
+
+type OutputsOf<Component> = {
+  [
+    Name in keyof Component as Component[Name] extends OutputRef<unknown> ? Name : never
+  ]: Component[Name] extends OutputRef<infer Value> ? Value[] : never;
+};
+
+export interface Surroundings {
+  /** Who is logged in, on the farm's own page; nobody when not given. */
+  user?: string;
+  environment?: Environment;
+  /** Another farm than a new one. */
+  farm?: Farm;
+}
+
+export interface Screen<Component> {
+  services: Services;
+  farm: Farm;
+  fixture: ComponentFixture<Component>;
+  element: HTMLElement;
+  /** What each output has told so far. */
+  told: OutputsOf<Component>;
+  /** What a person reads, in one line. */
+  text: () => string;
+  /** The first element that fits. Fails when there is none. */
+  find: <Found extends HTMLElement = HTMLElement>(selector: string) => Found;
+  /** The button, link or option with this text. Fails when there is none. */
+  button: (text: string) => HTMLButtonElement;
+  tap: (...texts: string[]) => Promise<void>;
+  /** Waits until the screen has drawn everything, or for something that an answer brings about. */
+  settle: (isReached?: () => boolean) => Promise<void>;
+}
+
+export async function openScreen<Component>(
+  type: Type<Component>,
+  inputs: InputsOf<Component> = {},
+  { user, environment = 'VELMORA.LOCAL', farm = new Farm() }: Surroundings = {},
+): Promise<Screen<Component>> {
+  const platform = testPlatform({ farm });
+  const services = testServices({ settings: { environment }, platform });
+  onTestFinished(() => {
+    services.config.stop();
+    farm.stop();
+  });
+  services.converters.setTranslations(english);
+  services.config.start();
+  await services.login.restored();
+  if (user) await logIn(services, user);
+
+  TestBed.configureTestingModule({ providers: [provideServices(services)] });
+  const told: Record<string, unknown[]> = {};
+  const outputs = (reflectComponentType(type)?.outputs ?? []).map(({ templateName }) => {
+    const values: unknown[] = (told[templateName] = []);
+    return outputBinding(templateName, (value) => void values.push(value));
+  });
+  const fixture = TestBed.createComponent(type, {
+    bindings: [
+      ...Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value)),
+      ...outputs,
+    ],
+  });
+  const element = fixture.nativeElement as HTMLElement;
+  // Only what is in the document can have the focus.
+  document.body.append(element);
+  onTestFinished(() => {
+    fixture.destroy();
+    element.remove();
+  });
+  const oneLine = ({ textContent }: HTMLElement) => textContent.trim().replace(/\s+/g, ' ');
+  const screen: Screen<Component> = {
+    ...{ services, farm, fixture, element },
+    told: told as OutputsOf<Component>,
+    text: () => oneLine(element),
+    find(selector) {
+      const found = element.querySelector(selector);
+      if (!found) throw new Error(`No ${selector} in: ${oneLine(element)}`);
+      return found as never;
+    },
+    button(text) {
+      const buttons = [...element.querySelectorAll<HTMLButtonElement>('button, a, [role=option]')];
+      const found =
+        buttons.find((button) => oneLine(button) === text || button.ariaLabel === text) ??
+        buttons.find((button) => oneLine(button).includes(text));
+      if (!found) throw new Error(`No button "${text}" in: ${oneLine(element)}`);
+      return found;
+    },
+    async tap(...texts) {
+      for (const text of texts) {
+        screen.button(text).click();
+        await fixture.whenStable();
+      }
+    },
+    settle: (isReached = () => true) =>
+      expect.poll(async () => (await fixture.whenStable(), isReached())).toBe(true),
+  };
+  await fixture.whenStable();
+  return screen;
+}
+
+/** Each user's password is his name. */
+async function logIn({ config, devicesService, login, wsHandler }: Services, user_name: string) {
+  const message = {
+    cmd: 'LOGIN',
+    farm_name: config.getEnvironment().endsWith('LOCAL') ? 'local' : 'Sonnenhof',
+    user_name,
+    password: user_name,
+    version: config.getAppVersion(),
+  };
+  wsHandler.sendWithResponse(message, () => undefined);
+  const isThere = () => login.getUserLoggedIn() && devicesService.getFeedersAsArray().length > 0;
+  await expect.poll(isThere).toBe(true);
+}
