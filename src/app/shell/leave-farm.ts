@@ -29,7 +29,7 @@ export function injectLeaveFarm() {
       header: 'caution',
       content: 'offline_data',
       cancel_button: 'cancel',
-      ok_button: 'next',
+      ok_button: 'discard_changes',
       callback: (confirmed?: object) => {
         if (!confirmed) return;
         wsHandler.setOfflineBuffer();

@@ -12,6 +12,7 @@ import {
   type ElementRef,
 } from '@angular/core';
 import { Converters } from '../../core/format/converters';
+import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { IconComponent } from '../icon/icon.component';
 import {
   extendRange,
@@ -45,7 +46,7 @@ let count = 0;
  */
 @Component({
   selector: 'app-ov-datepicker',
-  imports: [DayGridComponent, IconComponent, MonthChooserComponent],
+  imports: [DialogButtonsComponent, DayGridComponent, IconComponent, MonthChooserComponent],
   templateUrl: './ov-datepicker.component.html',
   styleUrls: ['../input/input-field.css', './ov-datepicker.component.css'],
   host: {

@@ -4,6 +4,7 @@ import {
   Component,
   computed,
   inject,
+  Injector,
   input,
   inputBinding,
   output,
@@ -45,6 +46,7 @@ export class UniversalModalComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly changes = inject(ChangeDetectorRef);
+  private readonly injector = inject(Injector);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private ended = false;
 
@@ -87,7 +89,10 @@ export class UniversalModalComponent {
     });
     this.isFilled.set(true);
     this.changes.detectChanges();
-    this.takeFocus(location.nativeElement as HTMLElement);
+    // The body itself may know better where to begin.
+    afterNextRender(() => this.takeFocus(location.nativeElement as HTMLElement), {
+      injector: this.injector,
+    });
   }
 
   private takeFocus(body: HTMLElement): void {
