@@ -116,7 +116,7 @@ export interface SelectItem {
   /** Icon classes drawn before the text. */
   icon?: string;
   /** Address of a picture drawn after the text. */
-  img?: HTMLImageElement;
+  img?: string;
   active?: boolean;
   disabled?: boolean;
 }
