@@ -1,6 +1,10 @@
-/** Where a browser keeps the app's texts: its database, or local storage where it refuses that. */
+/**
+ * Where a browser keeps the app's texts: its database, or local storage where it refuses that. Where
+ * all site data are blocked the app works, and forgets.
+ */
 import { createStore, delMany, get, keys, set } from 'idb-keyval';
-import type { KeyValueStore } from './platform';
+import { MemoryStore } from './memory-store';
+import type { KeyValueStore, WindowStore } from './platform';
 
 type Texts = Omit<KeyValueStore, 'open'>;
 
@@ -15,23 +19,62 @@ async function openDatabase(): Promise<Texts> {
   };
 }
 
-/* eslint-disable @typescript-eslint/require-await -- a full or forbidden storage throws: as a promise */
-const localTexts: Texts = {
-  get: async (key) => localStorage.getItem(key) ?? undefined,
-  set: async (key, text) => localStorage.setItem(key, text),
-  remove: async (names) => names.forEach((name) => localStorage.removeItem(name)),
-  keys: async () => Object.keys(localStorage),
-};
+/* eslint-disable @typescript-eslint/require-await -- a full storage throws: as a promise */
+function localTexts(): Texts {
+  // Throws where site data are blocked.
+  const storage = localStorage;
+  return {
+    get: async (key) => storage.getItem(key) ?? undefined,
+    set: async (key, text) => storage.setItem(key, text),
+    remove: async (names) => names.forEach((name) => storage.removeItem(name)),
+    keys: async () => Object.keys(storage),
+  };
+}
 /* eslint-enable @typescript-eslint/require-await */
 
+/** Milliseconds after which a database counts as one that never opens. */
+const patience = 5000;
+
+function openTexts(): Promise<Texts> {
+  const opened = openDatabase()
+    .catch(localTexts)
+    .catch(() => new MemoryStore());
+  // It may open the next time. What another storage kept until then would be out of date.
+  const tooLate = new Promise<Texts>((resolve) => {
+    setTimeout(() => resolve(new MemoryStore()), patience);
+  });
+  return Promise.race([opened, tooLate]);
+}
+
 export function browserStore(): KeyValueStore {
-  let opened: Promise<Texts> | undefined;
-  const texts = () => (opened ??= openDatabase().catch(() => localTexts));
+  const texts = openTexts();
   return {
-    open: async () => void (await texts()),
-    get: async (key) => (await texts()).get(key),
-    set: async (key, text) => (await texts()).set(key, text),
-    remove: async (names) => (await texts()).remove(names),
-    keys: async () => (await texts()).keys(),
+    open: async () => void (await texts),
+    get: async (key) => (await texts).get(key),
+    set: async (key, text) => (await texts).set(key, text),
+    remove: async (names) => (await texts).remove(names),
+    keys: async () => (await texts).keys(),
+  };
+}
+
+/** Survives a reload unless site data are blocked. */
+export function browserWindowStore(): WindowStore {
+  const texts = new Map<string, string>();
+  return {
+    get(key) {
+      try {
+        return texts.get(key) ?? sessionStorage.getItem(key) ?? undefined;
+      } catch {
+        return undefined;
+      }
+    },
+    set(key, text) {
+      texts.set(key, text);
+      try {
+        sessionStorage.setItem(key, text);
+      } catch {
+        // The window remembers it while it is open.
+      }
+    },
   };
 }

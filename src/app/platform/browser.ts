@@ -1,15 +1,12 @@
 /** The app as a web page. Phone and desktop shell take over what they have no better way for. */
-import { browserStore } from './browser-store';
+import { browserStore, browserWindowStore } from './browser-store';
 import type { Photo, Platform, Socket, SocketEvents } from './platform';
 
 export function browserPlatform(): Platform {
   return {
     kind: 'web',
     store: browserStore(),
-    windowStore: {
-      get: (key) => sessionStorage.getItem(key) ?? undefined,
-      set: (key, text) => sessionStorage.setItem(key, text),
-    },
+    windowStore: browserWindowStore(),
     sockets: { connect },
     device: {
       ready: () => Promise.resolve(),

@@ -1,22 +1,9 @@
 /** A device without a browser: texts in memory, sockets that lead straight to a simulated farm. */
 import type { Farm, Side } from '../../../farm/farm';
-import type {
-  KeyValueStore,
-  Platform,
-  PlatformKind,
-  Socket,
-  SocketEvents,
-  Sockets,
-} from '../platform/platform';
+import { MemoryStore } from '../platform/memory-store';
+import type { Platform, PlatformKind, Socket, SocketEvents, Sockets } from '../platform/platform';
 
-export class MemoryStore implements KeyValueStore {
-  readonly texts = new Map<string, string>();
-  open = () => Promise.resolve();
-  get = (key: string) => Promise.resolve(this.texts.get(key));
-  keys = () => Promise.resolve([...this.texts.keys()]);
-  set = (key: string, text: string) => Promise.resolve(void this.texts.set(key, text));
-  remove = (keys: string[]) => Promise.resolve(keys.forEach((key) => this.texts.delete(key)));
-}
+export { MemoryStore };
 
 /** Sockets to the farm: "…/velnet_websocket" is the relay, any other address the farm server. */
 class FarmSockets implements Sockets {

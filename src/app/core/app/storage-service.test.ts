@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { browserStore } from '../../platform/browser-store';
+import { browserStore, browserWindowStore } from '../../platform/browser-store';
 import type { KeyValueStore } from '../../platform/platform';
 import { MemoryStore, testPlatform } from '../../testing/test-platform';
 import { testServices } from '../../testing/test-services';
@@ -17,6 +17,16 @@ function storageOn(store: KeyValueStore) {
   return { storage, told };
 }
 
+/** The browser throws when a storage is only named. */
+function blockSiteData() {
+  vi.stubGlobal('indexedDB', undefined);
+  for (const area of ['localStorage', 'sessionStorage'] as const) {
+    vi.spyOn(globalThis, area, 'get').mockImplementation(() => {
+      throw new DOMException('Access is denied for this document.', 'SecurityError');
+    });
+  }
+}
+
 /** IndexedDB answers on turns of its own; only the timers of the service are faked. */
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
@@ -24,6 +34,7 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] 
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });
 
 describe.each([
@@ -33,6 +44,13 @@ describe.each([
     'local storage where the database is refused',
     () => {
       vi.stubGlobal('indexedDB', undefined);
+      return browserStore();
+    },
+  ],
+  [
+    'a browser that blocks all site data',
+    () => {
+      blockSiteData();
       return browserStore();
     },
   ],
@@ -153,4 +171,22 @@ test('a broken store refuses reads with the default, and writes without a word',
   const { storage } = storageOn(Object.assign(new MemoryStore(), { get: refuse, set: refuse }));
   await expect(storage.getStorage('key', 'default')).rejects.toBe('default');
   expect(await storage.saveDataSync('key', 1)).toBeUndefined();
+});
+
+test('a database that never opens holds nobody up', async () => {
+  vi.stubGlobal('indexedDB', { open: () => ({}) });
+  const { storage } = storageOn(browserStore());
+  const isReady = storage.storageReady();
+  await wait(10_000);
+  expect(await isReady).toBe(true);
+  await storage.saveDataSync('GET_PRODUCTS', { 1: 'calf' });
+  expect(await storage.getStorage('GET_PRODUCTS', {})).toEqual({ 1: 'calf' });
+});
+
+test('a window remembers its texts also where site data are blocked', () => {
+  blockSiteData();
+  const store = browserWindowStore();
+  expect(store.get('token')).toBeUndefined();
+  store.set('token', 'T1');
+  expect(store.get('token')).toBe('T1');
 });
