@@ -1,8 +1,7 @@
 // What every journey starts from: a farm of its own worker, and a page that must stay free of errors.
 import { test as base, expect, type Page } from '@playwright/test';
-import { spawn } from 'node:child_process';
-import { createInterface } from 'node:readline';
 import type { Told, Wish } from '../farm/control.ts';
+import { startFarm } from '../scripts/farm.ts';
 
 export { expect };
 
@@ -25,17 +24,9 @@ export const test = base.extend<Journey, { farm: string }>({
   farm: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads the names from the pattern
     async ({}, use) => {
-      const options = ['farm/main.ts', '--port', '0', '--page', 'dist-journey'];
-      const child = spawn(process.execPath, options, { stdio: ['ignore', 'pipe', 'inherit'] });
-      let address: string | undefined;
-      for await (const line of createInterface(child.stdout)) {
-        address = /http:\S+/.exec(line)?.[0];
-        if (address) break;
-      }
-      if (!address) throw new Error('The farm did not start');
-      child.stdout.resume();
-      await use(address);
-      child.kill();
+      const own = await startFarm('dist-journey');
+      await use(own.address);
+      own.stop();
     },
     { scope: 'worker' },
   ],

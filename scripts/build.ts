@@ -1,12 +1,13 @@
 // Builds the app into dist/, which any static server can serve. Options go to `ng build`.
 import { readFileSync } from 'node:fs';
-import { firstLoadLimit, firstLoadSize } from './first-load.ts';
+import { announcePage, firstLoadLimit, firstLoadSize } from './first-load.ts';
 import { writeLabels } from './labels.ts';
 import { ended, start } from './tools.ts';
 
 writeLabels();
 process.exitCode = await ended(start('ng', ['build', ...process.argv.slice(2)]));
 if (process.exitCode === 0) {
+  announcePage('dist', 'login-dialog.component');
   const size = firstLoadSize('dist');
   const kilobytes = (bytes: number) => `${(bytes / 1000).toFixed(1)} kB`;
   console.log(`First load: ${kilobytes(size)} compressed, limit ${kilobytes(firstLoadLimit)}`);

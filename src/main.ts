@@ -13,6 +13,7 @@ import { loadBuildSettings } from './app/platform/build-settings';
 import { provideServices } from './app/provide-services';
 import { buildServices } from './app/services';
 import { provideAdoptedStyles } from './app/shell/adopted-styles';
+import { deviceLanguages } from './app/shell/languages';
 import { RootComponent } from './app/shell/root.component';
 import { AngularPageRouter } from './app/shell/routes/angular-page-router';
 import { pages } from './app/shell/routes/pages';
@@ -26,7 +27,9 @@ async function start(): Promise<void> {
   const [platform, settings] = await Promise.all([currentPlatform(), loadBuildSettings()]);
   const pageRouter = new AngularPageRouter();
   const services = buildServices(platform, settings, pageRouter);
-  const { config } = services;
+  const { config, dataHandler } = services;
+  // On their way while the root screen is built.
+  dataHandler.expectTranslations(deviceLanguages()[0] ?? 'en');
 
   await bootstrapApplication(RootComponent, {
     providers: [

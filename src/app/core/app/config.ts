@@ -67,13 +67,13 @@ export class Config extends SharedFlags {
   private readonly selected_technician_farm = signal<TechnicianFarmChoice>({});
   private readonly history: PageHistory;
   private wired = false;
+  private timezone?: string;
 
   /** Selects the test endpoints. */
   readonly test_client: boolean;
   readonly is_ios: boolean;
   readonly is_iphone: boolean;
   readonly is_windows_edge: boolean;
-  automatic_timezone?: string;
   network_type: NetworkType = 'wifi';
   /** Set while a settings screen waits for the cloud over mobile data. */
   override_mobile_settings = false;
@@ -93,6 +93,14 @@ export class Config extends SharedFlags {
     this.is_iphone = device.platforms().includes('iphone');
     this.is_windows_edge = /Edge\/\d/i.test(device.userAgent());
     this.history = new PageHistory(router, (state, ...data) => this.post(state, ...data));
+  }
+
+  /** Asked of the device when the first time is shown: the answer holds up a slow phone's start. */
+  get automatic_timezone(): string | undefined {
+    return (this.timezone ??= this.platform.device.timezone());
+  }
+  set automatic_timezone(name: string | undefined) {
+    this.timezone = name;
   }
 
   private post<State extends BusState>(state: State, ...data: BusData<State>): void {

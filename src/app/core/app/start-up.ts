@@ -30,7 +30,6 @@ export async function followDevice(
   notices: SystemNotices,
 ): Promise<void> {
   await device.ready();
-  config.automatic_timezone = device.timezone();
   device.onKeyboardHide(() =>
     setTimeout(() => dataHandler.sendMessageCallback('VIEWPORT_CHANGED')),
   );
@@ -46,7 +45,8 @@ export async function followDevice(
   device.onResume(() => {
     dataHandler.debugLog('App geht in den Vordergrund.');
     notices.resume(login.getOnlineState() === 'LOGGED_IN_ONLINE');
-    config.automatic_timezone = device.timezone();
+    // The device may have travelled.
+    config.automatic_timezone = undefined;
     void config.getNetworkType();
   });
 

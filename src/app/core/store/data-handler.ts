@@ -149,6 +149,9 @@ export class DataHandler {
   loadTranslations(code: string): Promise<boolean> {
     return this.farmSettings.pickLanguage(code);
   }
+  expectTranslations(code: string): void {
+    this.labelFiles.expect(code);
+  }
   fetchLocalJsonFile(path: string): Promise<unknown> {
     return this.labelFiles.read(path);
   }

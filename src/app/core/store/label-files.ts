@@ -9,6 +9,8 @@ export interface Labels {
   languages: string[];
 }
 
+const fileOf = (name: string) => `./assets/label/${name}.json`;
+
 export class LabelFiles {
   private readonly contents = new Map<string, Promise<unknown>>();
 
@@ -27,11 +29,16 @@ export class LabelFiles {
     return content;
   }
 
+  /** Begins to fetch the texts that will probably be shown first. */
+  expect(code: string): void {
+    for (const name of ['languages', code]) void this.read(fileOf(name));
+  }
+
   /** Nothing for a language without texts. Only a code of the list becomes part of a path. */
   async load(code: unknown): Promise<Labels | undefined> {
-    const languages = await this.read('./assets/label/languages.json');
+    const languages = await this.read(fileOf('languages'));
     if (!Array.isArray(languages) || !languages.includes(code)) return undefined;
-    const translations = await this.read(`./assets/label/${code as string}.json`);
+    const translations = await this.read(fileOf(code as string));
     if (!isRecord(translations)) return undefined;
     return { translations: translations as LabelTable, languages: languages as string[] };
   }

@@ -7,7 +7,7 @@ import {
   type Route,
   type Routes,
 } from '@angular/router';
-import { EMPTY, type Observable } from 'rxjs';
+import { EMPTY, switchMap, timer, type Observable } from 'rxjs';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { LoginService } from '../../core/app/login-service';
 import { PermissionsService } from '../../core/app/permissions-service';
@@ -51,17 +51,28 @@ function entryGuard(page: Page): CanActivateFn {
   };
 }
 
+/** Milliseconds after which also a slow phone has drawn the page that it just opened. */
+const untilDrawn = 1000;
+
 /** Once the first page is shown, the others and the dialogs are fetched for the time without a connection. */
 @Injectable({ providedIn: 'root' })
 export class PagePreloading extends PreloadAllModules {
   private hasBegun = false;
 
   override preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
-    if (!this.hasBegun) {
-      this.hasBegun = true;
-      for (const dialog of Object.values(dialogTypes))
-        void Promise.resolve(dialog.load()).catch(() => 0);
-    }
-    return route.data?.['isRare'] ? EMPTY : super.preload(route, load);
+    if (route.data?.['isRare']) return EMPTY;
+    return timer(untilDrawn).pipe(
+      switchMap(() => {
+        this.preloadDialogs();
+        return super.preload(route, load);
+      }),
+    );
+  }
+
+  private preloadDialogs(): void {
+    if (this.hasBegun) return;
+    this.hasBegun = true;
+    for (const dialog of Object.values(dialogTypes))
+      void Promise.resolve(dialog.load()).catch(() => 0);
   }
 }

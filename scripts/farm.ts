@@ -1,0 +1,24 @@
+// Starts a simulated farm of one's own, which serves a built app on any free port.
+import { createInterface } from 'node:readline';
+import { start } from './tools.ts';
+
+export interface OwnFarm {
+  /** Of the page, with a slash at its end. */
+  address: string;
+  stop(): void;
+}
+
+export async function startFarm(folder: string): Promise<OwnFarm> {
+  const options = ['--port', '0', '--page', folder];
+  const child = start('farm/main.ts', options, { stdio: ['ignore', 'pipe', 'inherit'] });
+  if (!child.stdout) throw new Error('The farm says nothing.');
+  let address: string | undefined;
+  for await (const line of createInterface(child.stdout)) {
+    address = /http:\S+/.exec(line)?.[0];
+    if (address) break;
+  }
+  if (!address) throw new Error('The farm did not start.');
+  // A pipe that nobody reads would hold it up.
+  child.stdout.resume();
+  return { address, stop: () => child.kill() };
+}
