@@ -109,7 +109,21 @@ export interface CalfListEntry {
   alarm?: number;
 }
 
-export type CalfAlarm = Record<string, { state: number; value: unknown }>;
+/** 1 while the alarm lasts. The value is absent as long as the feeder cannot tell it. */
+export interface AlarmState {
+  state: number;
+  value: number | null;
+}
+
+export interface CalfAlarm {
+  amount?: AlarmState;
+  speed?: AlarmState;
+  last_visit?: AlarmState;
+  visits?: AlarmState;
+  brk?: AlarmState;
+  /** Ages in days at which the calf stood on the alarm list. */
+  alarm_days?: number[];
+}
 
 export interface HistoryVisit {
   time_start?: number;
