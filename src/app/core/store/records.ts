@@ -133,10 +133,23 @@ export interface HistoryVisit {
   consumed?: number;
   visit_amount?: number;
   speed?: number;
+  /** Newer feeders: start and end as fractions of the day, and what came of the visit. */
+  ps?: number;
+  pe?: number;
+  type?: number | string;
 }
 
 export interface CalfHistoryDay {
   visits?: Record<string, HistoryVisit>;
+  /** Newer feeders: the day's start on their own clock, and the day summed up. */
+  tsd?: number;
+  speed?: number;
+  /** In ml. */
+  consumed?: number;
+  cnt_drink?: number;
+  cnt_brk?: number;
+  cnt_total?: number;
+  visits_by_type?: Record<string, { cnt?: number }>;
 }
 
 /** Days 0 (today) to 3. */
@@ -153,6 +166,9 @@ export interface Calf extends FeederAddress {
   CALF_birth?: number | string;
   /** In days. */
   CALF_age?: number | string;
+  /** In ml: what the calf may drink in a day and at most in one visit. */
+  CALF_day_amount?: number;
+  CALF_visit_amount?: number;
   /** Number and ear tag: what the calf table searches. */
   search?: string;
   KRV_number?: number | string;
