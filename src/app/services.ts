@@ -23,6 +23,7 @@ import { FilterService } from './widgets/filters/filter-service';
 
 export interface Services {
   readonly settings: BuildSettings;
+  readonly platform: Platform;
   readonly canDeactive: CanDeactiveService;
   readonly dataHandler: DataHandler;
   readonly config: Config;
@@ -53,6 +54,7 @@ export function buildServices(
   const websocket = new WebsocketService(platform, settings);
   const services: Services = {
     settings,
+    platform,
     canDeactive,
     dataHandler: new DataHandler(platform),
     config: new Config(platform, settings, router, () => services),

@@ -1,4 +1,5 @@
 /** Opens one screen or control in a test, with the whole app behind it. */
+import { readdirSync, readFileSync } from 'node:fs';
 import {
   inputBinding,
   outputBinding,
@@ -10,12 +11,20 @@ import {
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { expect, onTestFinished } from 'vitest';
 import { Farm } from '../../../farm/farm';
-import english from '../../../labels/en/general.json';
+import type { LabelTable } from '../core/store/records';
 import type { Environment } from '../platform/build-settings';
 import { provideServices } from '../provide-services';
 import type { Services } from '../services';
 import { testPlatform } from './test-platform';
 import { testServices } from './test-services';
+
+/** The English texts of every area. */
+const english = Object.assign(
+  {},
+  ...readdirSync('labels/en').map(
+    (file) => JSON.parse(readFileSync(`labels/en/${file}`, 'utf8')) as LabelTable,
+  ),
+) as LabelTable;
 
 /** The inputs of a component by name, each with the type of its value. */
 type InputsOf<Component> = {

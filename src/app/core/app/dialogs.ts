@@ -4,6 +4,7 @@ import type { UploadOptions, UploadResult } from '../../controls/files/upload';
 import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
 import type { LabelKey } from '../format/label-keys';
 import type { Token } from '../transport/protocol';
+import type { SavedPart } from './save-report';
 
 interface Dialog<Takes = object, Gives = never> {
   takes: Takes;
@@ -37,6 +38,8 @@ export interface DialogTypes {
   privacy_dialog: Dialog<Words, { text_dialog: true }>;
   update_browser: Dialog;
   'app-local-update-dialog': Dialog<object, true>;
+  /** Opened by `reportSave`. */
+  save_report: Dialog<{ header: LabelKey; parts: readonly SavedPart[] }>;
 
   select_mobile: Dialog<Choices<SelectItem, Partial<SelectItem>>, SelectItem>;
   select_mobile_array: Dialog<Choices<string | number, string | number>, string | number>;

@@ -2,6 +2,7 @@
 import type calves from '../../../../labels/en/calves.json';
 import type controls from '../../../../labels/en/controls.json';
 import type devices from '../../../../labels/en/devices.json';
+import type dialogs from '../../../../labels/en/dialogs.json';
 import type farm from '../../../../labels/en/farm.json';
 import type general from '../../../../labels/en/general.json';
 import type healthCheck from '../../../../labels/en/health-check.json';
@@ -18,6 +19,7 @@ import type units from '../../../../labels/en/units.json';
 type Texts = typeof calves &
   typeof controls &
   typeof devices &
+  typeof dialogs &
   typeof farm &
   typeof general &
   typeof healthCheck &

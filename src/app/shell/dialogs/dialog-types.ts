@@ -29,6 +29,10 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     name: 'INSTALLING_UPDATE',
     mustAnswer: true,
   },
+  save_report: {
+    load: () => import('./save-report-dialog.component').then((m) => m.SaveReportDialogComponent),
+    mustAnswer: true,
+  },
   update_browser: { load: () => UpdateBrowserDialogComponent, name: 'ur_update' },
 
   privacy_dialog: {

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import type { SavedPart } from '../../core/app/save-report';
+import { openScreen } from '../../testing/open-screen';
+import { SaveReportDialogComponent } from './save-report-dialog.component';
+
+const refused = (word: string) => ({ state: 'refused', word, reply: {} }) as const;
+
+test('a report begins with what was refused, and says why', async () => {
+  const parts: SavedPart[] = [
+    { name: 'Age', answer: { state: 'done', data: undefined, reply: {} } },
+    { name: 'Group', answer: { state: 'timeout' } },
+    { name: 'Ear tag', answer: refused('ERROR') },
+    { name: 'Credit', answer: refused('BUSY') },
+    { name: 'Number', answer: refused('ERROR'), why: 'Calf 7 has it.' },
+  ];
+  const { element, text, tap, told } = await openScreen(SaveReportDialogComponent, {
+    settings: { type: 'save_report', header: 'saved_in_part', parts },
+  });
+  const rows = [...element.querySelectorAll('li')].map((row) =>
+    [...row.querySelectorAll('strong, .why, .word')].map((part) => part.textContent),
+  );
+  expect(rows).toEqual([
+    ['Ear tag', 'The machine gives no reason.', 'Refused'],
+    ['Credit', 'The machine answers “BUSY”.', 'Refused'],
+    ['Number', 'Calf 7 has it.', 'Refused'],
+    ['Group', 'No answer'],
+    ['Age', 'Saved'],
+  ]);
+  expect(text()).toContain('may be saved all the same');
+  await tap('OK');
+  expect(told.close).toHaveLength(1);
+});
