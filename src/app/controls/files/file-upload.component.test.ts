@@ -1,16 +1,13 @@
 import { inputBinding, outputBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
-import { readBuildSettings } from '../../platform/build-settings';
 import { provideServices } from '../../provide-services';
-import { buildServices } from '../../services';
-import { testPlatform } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
+import { testServices } from '../../testing/test-services';
 import { FileUploadComponent } from './file-upload.component';
 import type { UploadOptions } from './upload';
 
 function open(request: Partial<UploadOptions>) {
-  const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  const services = testServices();
   services.converters.setTranslations({ ok: 'OK', file_not_readable: 'Not readable: %VALUE%' });
   TestBed.configureTestingModule({ providers: [provideServices(services)] });
   const settings = { type: 'file_upload', ...request };

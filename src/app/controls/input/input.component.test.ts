@@ -1,11 +1,8 @@
 import { Component, signal, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, test, vi } from 'vitest';
-import { readBuildSettings } from '../../platform/build-settings';
 import { provideServices } from '../../provide-services';
-import { buildServices } from '../../services';
-import { testPlatform } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
+import { testServices } from '../../testing/test-services';
 import type { CustomPopover } from './input-field';
 import type { InputResult } from './input-rules';
 import { InputTwoWayDatabindingComponent } from './input-two-way-databinding.component';
@@ -16,7 +13,7 @@ afterEach(() => vi.useRealTimers());
 /** Opens a page with one field and gives hands to type into it. */
 function open<T>(page: Type<T>) {
   vi.useFakeTimers();
-  const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  const services = testServices();
   services.converters.initClasses(services);
   TestBed.configureTestingModule({ providers: [provideServices(services)] });
   const fixture = TestBed.createComponent(page);

@@ -1,11 +1,8 @@
 import { inputBinding, outputBinding, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { readBuildSettings } from '../../platform/build-settings';
 import { provideServices } from '../../provide-services';
-import { buildServices } from '../../services';
-import { testPlatform } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
+import { testServices } from '../../testing/test-services';
 import { IpAddressComponent } from './ip-address.component';
 import { OvDatepickerComponent } from './ov-datepicker.component';
 import { OvTimepickerMobileComponent } from './ov-timepicker-mobile.component';
@@ -25,7 +22,7 @@ beforeEach(() => {
       this.dispatchEvent(new Event('close'));
     },
   });
-  const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  const services = testServices();
   const { config, converters } = services;
   config.automatic_timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
   converters.initClasses(services);

@@ -2,11 +2,9 @@ import { inputBinding, outputBinding, type Binding, type Type } from '@angular/c
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test } from 'vitest';
 import type { SelectItem } from '../../core/app/dialogs';
-import { readBuildSettings } from '../../platform/build-settings';
 import { provideServices } from '../../provide-services';
-import { buildServices, type Services } from '../../services';
-import { testPlatform } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
+import type { Services } from '../../services';
+import { testServices } from '../../testing/test-services';
 import { MultiSelectComponent } from './multi-select.component';
 import { OvSelectMobileComponent } from './ov-select-mobile.component';
 import { OvSelectPpComponent } from './ov-select-pp.component';
@@ -16,7 +14,7 @@ import { OvSelectComponent } from './ov-select.component';
 let services: Services;
 
 beforeEach(() => {
-  services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  services = testServices();
   TestBed.configureTestingModule({ providers: [provideServices(services)] });
 });
 

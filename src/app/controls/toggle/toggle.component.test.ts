@@ -1,17 +1,14 @@
 import { inputBinding, outputBinding, signal, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test } from 'vitest';
-import { readBuildSettings } from '../../platform/build-settings';
 import { provideServices } from '../../provide-services';
-import { buildServices } from '../../services';
-import { testPlatform } from '../../testing/test-platform';
-import { TestRouter } from '../../testing/test-router';
+import { testServices } from '../../testing/test-services';
 import { OvCheckboxComponent } from './ov-checkbox.component';
 import { OvRadiobuttonComponent } from './ov-radiobutton.component';
 import type { StateChange } from './toggle';
 
 beforeEach(() => {
-  const services = buildServices(testPlatform(), readBuildSettings({}), new TestRouter());
+  const services = testServices();
   TestBed.configureTestingModule({ providers: [provideServices(services)] });
 });
 
