@@ -52,6 +52,16 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
+test.each([
+  ['2024-03-31T07:00Z', '2024-03-21T10:00Z', 10],
+  // The clocks were put forward on the 31st in Berlin, where the days before began an hour later.
+  ['2024-03-31T21:59Z', '2024-03-30T23:01Z', 0],
+  ['2024-03-31T22:01Z', '2024-03-31T21:59Z', 1],
+])('at %s, %s is %i days ago', (now, then, days) => {
+  vi.setSystemTime(now);
+  expect(app.converters.getDaysSince(Date.parse(then) / 1000)).toBe(days);
+});
+
 test('the settings bring the texts of their language, an empty table too', () => {
   const { converters, dataHandler } = app;
   expect(converters.getLabel('ok')).toBe('Ok');

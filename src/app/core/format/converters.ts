@@ -6,7 +6,14 @@ import type { BusMessage } from '../store/message-bus';
 import type { Calf, LabelTable } from '../store/records';
 import { isRecord } from '../values';
 import { ContainerWidths } from './container-widths';
-import { firstDayOfMonth, utcOffset, writeDuration, writeIsoDate, writeTime } from './dates';
+import {
+  daysBetween,
+  firstDayOfMonth,
+  utcOffset,
+  writeDuration,
+  writeIsoDate,
+  writeTime,
+} from './dates';
 import { dayColumns, type DayColumn } from './day-columns';
 import * as earTags from './ear-tags';
 import * as files from './files';
@@ -111,6 +118,11 @@ export class Converters {
   isToday(timestamp: number): boolean {
     const now = unixNow();
     return timestamp > now - (now % this.seconds_per_day);
+  }
+
+  /** How many days ago by the calendar, whatever the time of day: the age of a calf by its birth. */
+  getDaysSince(timestamp: number): number {
+    return daysBetween(timestamp, unixNow(), this.zone());
   }
 
   getFirstDayOfMonth(timestamp: number): number {

@@ -56,6 +56,12 @@ export function utcOffset(seconds: number, zone: string): number {
   return Date.parse(`${year}-${month}-${day}T${time}Z`) / 1000 - Math.floor(seconds);
 }
 
+/** By the calendar: from yesterday evening to this morning it is one day. */
+export function daysBetween(from: number, to: number, zone: string): number {
+  const day = (seconds: number) => Math.floor((seconds + utcOffset(seconds, zone)) / 86400);
+  return day(to) - day(from);
+}
+
 export function firstDayOfMonth(seconds: number, zone: string): number {
   const { year, month } = read(seconds, zone);
   const midnight = Date.parse(`${year}-${month}-01T00:00:00Z`) / 1000;
