@@ -53,7 +53,7 @@ async function start(options: Start = {}) {
   running.push(services);
   services.config.start();
   await vi.advanceTimersByTimeAsync(500);
-  return { ...services, store: platform.store };
+  return { ...services, store: platform.store, report: (event: string) => platform.report(event) };
 }
 type App = Awaited<ReturnType<typeof start>>;
 
@@ -143,6 +143,49 @@ test('a farm server that goes away and comes back is live again within 6 seconds
   await vi.advanceTimersByTimeAsync(30_000);
   expect(sent('GET_SETTINGS')).toBe(1);
   expect(outcome.mock.calls).toEqual([['SUCCESS'], ['OFFLINE']]);
+});
+
+test('after an interruption machines are old, not offline, until the farm has listed them again', async () => {
+  const app = await start();
+  await logIn(app);
+  expect(app.devicesService.getStatesAsOf()).toBeUndefined();
+  const lost = Math.floor(Date.now() / 1000);
+  farm.disturbance.drop.push('GET_DEVICES');
+  farm.hangUp();
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(app.devicesService.getStatesAsOf()).toBe(lost);
+
+  // The answer was lost: the app asks again.
+  farm.disturbance.drop.length = 0;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(app.devicesService.getStatesAsOf()).toBeUndefined();
+  expect(machines(app)).toContain('ONLINE');
+  const asked = sent('GET_DEVICES');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(sent('GET_DEVICES')).toBe(asked);
+
+  const closed = Math.floor(Date.now() / 1000);
+  app.report('pause');
+  await vi.advanceTimersByTimeAsync(3600_000);
+  farm.disturbance.refuse = true;
+  const next = await start({ store: app.store });
+  expect(next.devicesService.getStatesAsOf()).toBe(closed);
+});
+
+test('a lost network is noticed at once, and the server that is away has a name', async () => {
+  const app = await start();
+  await logIn(app);
+  expect(app.wsHandler.getMissingServer()).toBeUndefined();
+  farm.disturbance.refuse = true;
+  app.report('offline');
+  expect(app.login.getOnlineState()).toBe('LOGGED_IN_OFFLINE');
+  expect(app.wsHandler.getMissingServer()).toBe('NETWORK');
+  app.report('online');
+  expect(app.wsHandler.getMissingServer()).toBe('LOCAL');
+  farm.disturbance.refuse = false;
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(app.wsHandler.getMissingServer()).toBeUndefined();
 });
 
 test('a farm server that was restarted, and knows no session any more, is too', async () => {

@@ -23,7 +23,7 @@ export function browserPlatform(): Platform {
       showPage: () => undefined,
     },
     network: {
-      connectionType: () => Promise.resolve('unknown'),
+      connectionType: () => Promise.resolve(navigator.onLine ? 'unknown' : 'none'),
       onChange: (callback) => {
         addEventListener('online', () => callback(true));
         addEventListener('offline', () => callback(false));

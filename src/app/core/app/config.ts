@@ -182,6 +182,7 @@ export class Config extends SharedFlags {
   /** Reads the device's connection and tells the transport, also when it is the same. */
   async getNetworkType(): Promise<void> {
     const connection = await this.platform.network.connectionType().catch(() => '');
+    this.services().wsHandler.networkChanged(connection !== 'none');
     this.network_type = networkTypeOf(this.platform.kind, connection) ?? this.network_type;
     this.services().wsHandler.networkTypeChanged(this.network_type);
   }
@@ -300,7 +301,9 @@ export class Config extends SharedFlags {
 
   /** Changes the given fields of `loadingscreen` and keeps the others. */
   setLoadingScreen(change: Partial<LoadingScreenState>): void {
-    this.loading.change(change);
+    const isFailure = change.state === 'TIMEOUT' || change.state === 'OFFLINE';
+    const missing = isFailure ? this.services().wsHandler.getMissingServer() : undefined;
+    this.loading.change({ missing, ...change });
   }
 
   closeLoadingScreen(token?: string): void {

@@ -3,6 +3,7 @@ import type { OutputRef, Signal } from '@angular/core';
 import type { UploadOptions, UploadResult } from '../../controls/files/upload';
 import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
 import type { LabelKey } from '../format/label-keys';
+import type { MissingServer } from '../transport/missing-server';
 import type { Token } from '../transport/protocol';
 import type { SavedPart } from './save-report';
 
@@ -104,6 +105,8 @@ export interface LoadingScreenState {
   state: LoadingWord;
   /** The request that the abort button cancels. */
   token?: Token;
+  /** Who did not answer, beside "TIMEOUT" and "OFFLINE"; nothing when a machine behind the server kept silent. */
+  missing?: MissingServer;
   /** Called once when the loading screen is closed. */
   closeModal?: () => void;
   progress_bar_current: number;

@@ -4,7 +4,7 @@ import type { DevicesService } from '../store/devices-service';
 import type { Notification, Settings, UserAccess, UserLogin } from '../store/records';
 import type { OfflineBuffer } from '../transport/protocol';
 import type { WsHandler } from '../transport/ws-handler';
-import { recordOf, type UnknownRecord } from '../values';
+import { intOf, recordOf, type UnknownRecord } from '../values';
 import type { Config, TechnicianFarmChoice } from './config';
 import type { StorageService } from './storage-service';
 
@@ -19,6 +19,7 @@ export const farmKeys = [
   'GET_GROUP_options',
   'GET_GROUP_graph',
   'GET_TECHNICIAN_FARM',
+  'STATES_AS_OF',
 ] as const;
 
 const otherKeys = [
@@ -56,6 +57,7 @@ export function restoreFarm(
   const stored = <T>(key: keyof Cache) => recordOf(cache[key]) as T;
 
   devicesService.setDevices(recordOf(cache.GET_DEVICES), false);
+  devicesService.setStatesAsOf(intOf(cache.STATES_AS_OF));
   wsHandler.setOfflineBuffer(stored<OfflineBuffer>('OFFLINE_MESSAGE'));
   handOverLogin(login, dataHandler);
   dataHandler.setUserAccess(stored<UserAccess>('GET_USER_ACCESS'));

@@ -26,7 +26,7 @@ const settlingTime = 2000;
 /** Settles when the device is ready and its network known. */
 export async function followDevice(
   { device, network }: Platform,
-  { config, dataHandler, login }: Services,
+  { config, dataHandler, devicesService, login, storage, wsHandler }: Services,
   notices: SystemNotices,
 ): Promise<void> {
   await device.ready();
@@ -36,7 +36,10 @@ export async function followDevice(
   device.onPause(() => {
     dataHandler.debugLog('App geht in den Hintergrund.');
     notices.pause();
-    if (login.getUserLoggedIn()) void dataHandler.saveCalvesListIso(true);
+    if (!login.getUserLoggedIn()) return;
+    void dataHandler.saveCalvesListIso(true);
+    const now = Math.floor(Date.now() / 1000);
+    storage.saveData('STATES_AS_OF', devicesService.getStatesAsOf() ?? now);
   });
   dataHandler.getMessage().subscribe(({ state }) => {
     if (state === 'EVENT_ONLINE') notices.online();
@@ -53,6 +56,7 @@ export async function followDevice(
   await config.getNetworkType();
   let reading: ReturnType<typeof setTimeout> | undefined;
   network.onChange((connected) => {
+    wsHandler.networkChanged(connected);
     if (config.is_demo_version()) return;
     clearTimeout(reading);
     reading = setTimeout(() => void config.getNetworkType(), connected ? settlingTime : 0);

@@ -1,5 +1,6 @@
 /** The keys of all texts, so that a slip of the pen does not compile. Each file in labels/en stands here. */
 import type calves from '../../../../labels/en/calves.json';
+import type connection from '../../../../labels/en/connection.json';
 import type controls from '../../../../labels/en/controls.json';
 import type devices from '../../../../labels/en/devices.json';
 import type dialogs from '../../../../labels/en/dialogs.json';
@@ -17,6 +18,7 @@ import type tables from '../../../../labels/en/tables.json';
 import type units from '../../../../labels/en/units.json';
 
 type Texts = typeof calves &
+  typeof connection &
   typeof controls &
   typeof devices &
   typeof dialogs &

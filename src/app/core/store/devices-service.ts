@@ -14,6 +14,7 @@ import { DeviceRegistry } from './device-registry';
 import { isVersion } from './device-versions';
 import { statusCodes, summarizeStatus } from './feeder-status';
 import { askScale, firstRequests, seen } from './first-requests';
+import { StateAge } from './state-age';
 import { scalesOf, someFeedsConcentrate, weighingStations } from './station-checks';
 import { LazyWrite } from './lazy-write';
 import { table } from './tables';
@@ -32,6 +33,7 @@ export class DevicesService {
   );
   /** The cloud's weighings are asked for once after each time offline. */
   private app_was_offline = true;
+  private readonly stateAge = new StateAge(() => this.ask([{ cmd: 'GET_DEVICES' }]));
   private preselected: { feeder_mac?: string; device_mac?: string } = {};
 
   initClasses(services: Needs): void {
@@ -48,6 +50,7 @@ export class DevicesService {
     registry.merge(devices);
     this.changes.tell();
     if (verify) {
+      this.stateAge.renewed();
       const { message_categories_parsed } = this.services.dataHandler.getSettings();
       for (const [mac, device] of registry.devices) {
         this.ask(firstRequests(device, before.get(mac), message_categories_parsed));
@@ -64,13 +67,28 @@ export class DevicesService {
 
   clearDevices(): void {
     this.registry.clear();
+    this.stateAge.renewed();
     this.changes.tell();
     this.cache.cancel();
   }
 
   setDevicesAndFeederOffline(): void {
     this.registry.setOffline();
+    this.stateAge.interrupted();
     this.changes.tell();
+  }
+
+  /**
+   * Unix seconds since when the states of the machines, and all that they report, may not hold any
+   * more; nothing while they are up to date. Until then an "OFFLINE" in a record means nothing.
+   */
+  getStatesAsOf(): number | undefined {
+    return this.stateAge.asOf();
+  }
+
+  /** For states that come from the storage. */
+  setStatesAsOf(time: number | undefined): void {
+    this.stateAge.interrupted(time);
   }
 
   /** The registry as screens read it. */
@@ -307,13 +325,17 @@ export class DevicesService {
   }
 
   private hear(state: string, data: unknown): void {
-    if (state === 'EVENT_OFFLINE') {
+    if (state === 'ONLINE_STATE_CHANGED') {
+      // The farm is asked right after this, and the demo answers at once.
+      if (this.services.login.getOnlineState() === 'LOGGED_IN_ONLINE') this.stateAge.asked();
+    } else if (state === 'EVENT_OFFLINE') {
       this.app_was_offline = true;
       // A logout empties the storage next: nothing may be written after that.
       this.cache.flush();
     } else if (state === 'SELECT_FARM') {
       // The new farm's list may be here already: whoever leaves a farm clears the old one.
       this.app_was_offline = true;
+      this.stateAge.asked();
     } else if (state === 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP') {
       const event = recordOf(data);
       const device = this.getDevice(textOf(event.vorda_api) ?? '');

@@ -1,4 +1,5 @@
 /** One connection that comes back by itself. It knows nothing of what it carries. */
+import { signal } from '@angular/core';
 import type { Socket, Sockets } from '../../platform/platform';
 import type { ServerState } from './protocol';
 
@@ -13,7 +14,7 @@ export class ReconnectingLink {
   url?: string;
   /** From the first attempt after a start until the next stop. */
   started = false;
-  state: ServerState = 'CLOSED';
+  private readonly current = signal<ServerState>('CLOSED');
   private socket?: Socket;
   private timer?: ReturnType<typeof setInterval>;
 
@@ -22,10 +23,19 @@ export class ReconnectingLink {
     private readonly events: LinkEvents,
   ) {}
 
+  get state(): ServerState {
+    return this.current();
+  }
+
   start(): void {
     if (this.timer) return;
     this.connect();
     this.timer = setInterval(() => this.connect(), 2000);
+  }
+
+  /** For when there is a reason to believe that it works now. */
+  retry(): void {
+    if (this.timer) this.connect();
   }
 
   stop(): void {
@@ -58,7 +68,7 @@ export class ReconnectingLink {
       const socket = this.sockets.connect(this.url, {
         open: () => {
           if (this.socket !== socket) return;
-          this.state = 'CONNECTED';
+          this.current.set('CONNECTED');
           this.events.up();
         },
         message: (text) => this.socket === socket && this.events.message(text),
@@ -66,14 +76,14 @@ export class ReconnectingLink {
         close: () => this.socket === socket && this.closed(),
       });
       this.socket = socket;
-      this.state = 'IDLE';
+      this.current.set('IDLE');
     } catch {
       // The address cannot be one.
     }
   }
 
   private closed(): void {
-    this.state = 'CLOSED';
+    this.current.set('CLOSED');
     this.socket = undefined;
     this.events.down();
   }

@@ -2,12 +2,14 @@
  * The two connections of the app, to the cloud relay and to the farm server, and the demo that
  * takes their place. The connection type decides which of them speaks.
  */
+import { signal } from '@angular/core';
 import type { Services } from '../../services';
 import type { BuildSettings } from '../../platform/build-settings';
 import type { Platform } from '../../platform/platform';
 import { textOf } from '../values';
 import { getDemoData, loadDemoData } from './demo-data';
 import { DemoReplay } from './demo-replay';
+import type { MissingServer } from './missing-server';
 import type { CommandMessage, ConnectionType, ServerState } from './protocol';
 import { ReconnectingLink } from './reconnecting-link';
 import { hostInUrl, isServerAddress } from './server-address';
@@ -15,7 +17,9 @@ import { hostInUrl, isServerAddress } from './server-address';
 type Needs = Pick<Services, 'permissionsService' | 'storage'>;
 
 export class WebsocketService {
-  private velmora_connection_type: ConnectionType = 'NONE';
+  private readonly velmora_connection_type = signal<ConnectionType>('NONE');
+  /** What the device says of its network. A farm server on the same computer needs none. */
+  private readonly hasNetwork = signal(true);
   private readonly cloud: ReconnectingLink;
   private readonly local: ReconnectingLink;
   private readonly message_callbacks: ((text: string) => void)[] = [];
@@ -50,7 +54,7 @@ export class WebsocketService {
 
   /** With the type "NONE" a message goes to both servers. What finds no open connection is lost. */
   sendWebsocketMessage(message: CommandMessage): void {
-    if (this.velmora_connection_type === 'DEMO') {
+    if (this.velmora_connection_type() === 'DEMO') {
       for (const answer of this.demo?.answers(message) ?? []) this.receiveFakeMessage(answer);
       return;
     }
@@ -93,7 +97,7 @@ export class WebsocketService {
 
   /** The demo looks connected, whatever the real connection does behind it. */
   getCloudServerState(): ServerState {
-    return this.velmora_connection_type === 'DEMO' && this.demo ? 'CONNECTED' : this.cloud.state;
+    return this.velmora_connection_type() === 'DEMO' && this.demo ? 'CONNECTED' : this.cloud.state;
   }
 
   getLocalServerState(): ServerState {
@@ -106,6 +110,23 @@ export class WebsocketService {
       (this.serves('CLOUD') && this.cloud.state === 'CONNECTED') ||
       (this.serves('LOCAL') && this.local.state === 'CONNECTED')
     );
+  }
+
+  /** Which server is away; nothing while the one that the app speaks with is there. */
+  getMissingServer(): MissingServer | undefined {
+    const type = this.getVelmoraConnectionType();
+    if (type === 'DEMO' || this.isConnected()) return undefined;
+    return this.hasNetwork() && type !== 'NONE' ? type : 'NETWORK';
+  }
+
+  /** The browser would take a connection over a lost network for open another quarter of a minute. */
+  networkChanged(hasNetwork: boolean): void {
+    if (hasNetwork === this.hasNetwork()) return;
+    this.hasNetwork.set(hasNetwork);
+    for (const link of [this.local, this.cloud]) {
+      if (hasNetwork) link.retry();
+      else link.close();
+    }
   }
 
   /** A text that is no address leaves the farm server disconnected. */
@@ -121,11 +142,11 @@ export class WebsocketService {
   }
 
   setVelmoraConnectionType(type: ConnectionType): void {
-    this.velmora_connection_type = type;
+    this.velmora_connection_type.set(type);
   }
 
   getVelmoraConnectionType(): ConnectionType {
-    return this.velmora_connection_type;
+    return this.velmora_connection_type();
   }
 
   subscribeWebsocketMessages(callback: (text: string) => void): void {
@@ -154,7 +175,7 @@ export class WebsocketService {
       }),
     );
     // The user may have turned to a real farm in the meantime.
-    if (!data || this.velmora_connection_type !== 'DEMO') return false;
+    if (!data || this.velmora_connection_type() !== 'DEMO') return false;
     if (!data.set) return true;
 
     this.demo = new DemoReplay(data.set);
@@ -173,7 +194,7 @@ export class WebsocketService {
   }
 
   private receiveFakeMessage(text: string): void {
-    if (this.velmora_connection_type === 'DEMO') this.receive(text);
+    if (this.velmora_connection_type() === 'DEMO') this.receive(text);
   }
 
   private receive(text: string): void {
@@ -184,13 +205,13 @@ export class WebsocketService {
     return new ReconnectingLink(this.platform.sockets, {
       up: () => this.serves(type) && this.updateServerStatus(true),
       // While both servers are tried, one that is away says nothing about the other.
-      down: () => this.velmora_connection_type === type && this.updateServerStatus(false),
+      down: () => this.velmora_connection_type() === type && this.updateServerStatus(false),
       message: (text) => this.serves(type) && this.receive(text),
     });
   }
 
   private serves(type: 'CLOUD' | 'LOCAL'): boolean {
-    return this.velmora_connection_type === 'NONE' || this.velmora_connection_type === type;
+    return this.velmora_connection_type() === 'NONE' || this.velmora_connection_type() === type;
   }
 
   private setFarmServer(host?: string): void {

@@ -11,6 +11,7 @@ import { DemoRecording } from './demo-recording';
 import { dispatch, type Receivers } from './dispatch';
 import { sendFarmRequests } from './farm-requests';
 import { OfflineCommands } from './offline-commands';
+import type { MissingServer } from './missing-server';
 import { PacketUpload } from './packet-upload';
 import { ParkedRequests } from './parked-requests';
 import { PendingRequests } from './pending-requests';
@@ -161,6 +162,16 @@ export class WsHandler {
 
   networkSettingsChanged(): void {
     this.supervision.networkSettingsChanged();
+  }
+
+  /** What the device says of its network, as soon as it knows. */
+  networkChanged(hasNetwork: boolean): void {
+    this.websocket.networkChanged(hasNetwork);
+  }
+
+  /** Which server does not answer; `missingServers` has the words for it. */
+  getMissingServer(): MissingServer | undefined {
+    return this.websocket.getMissingServer();
   }
 
   private connectionStateChanged(up: boolean): void {
