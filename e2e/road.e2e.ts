@@ -86,7 +86,7 @@ test.describe('on the page of the cloud', () => {
     await page.goto('/');
     await logIn(page, 'Sonnenhof', 'technician');
     for (const farm of ['Lindenhof', 'Talblick']) {
-      await page.getByRole('button', { name: 'Select farm' }).click();
+      await page.getByRole('button', { name: 'Farm', exact: true }).click();
       await page.getByRole('dialog').getByText(farm).click();
       await expect(page.getByRole('heading', { name: farm })).toBeVisible();
       await expect(online(page).first()).toBeVisible();

@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import { icons, type IconName } from './icons';
 
 /** One icon, as large as the text around it and in its colour. */
@@ -31,9 +32,13 @@ import { icons, type IconName } from './icons';
   },
 })
 export class IconComponent {
-  readonly name = input.required<IconName>();
+  /** A name of the table, or a glyph that only some pages load. */
+  readonly name = input.required<IconName | IconDefinition>();
   /** What the icon says where no text beside it does; without one, readers of the screen skip it. */
   readonly label = input<string>();
 
-  protected readonly icon = computed(() => icons[this.name()].icon);
+  protected readonly icon = computed(() => {
+    const name = this.name();
+    return (typeof name === 'string' ? icons[name] : name).icon;
+  });
 }

@@ -270,6 +270,8 @@ export class Config extends SharedFlags {
 
   /** Path and query of the page shown. */
   getActivePage(): string {
+    // The address is no signal; this one changes with it.
+    this.history.current_page();
     return this.router.address();
   }
 

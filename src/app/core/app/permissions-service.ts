@@ -78,6 +78,12 @@ export class PermissionsService {
     return this.isLocal() && this.services?.login.getUserName() === this.settings.service_user_name;
   }
 
+  /** Sensors are paired with phones only, and not by everybody yet. */
+  hasBluetooth(): boolean {
+    const config = this.services?.config;
+    return isSet(config?.isMobile()) && (isSet(config?.is_demo_version()) || this.isDeveloper());
+  }
+
   getUserAccess(right: Right, area: string, subArea?: string): boolean {
     if (fairDemoAreas.includes(area) && this.isFairDemo()) return true;
     const rights: UnknownRecord = recordOf(this.services?.dataHandler.user_access[area]);

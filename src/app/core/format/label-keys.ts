@@ -10,6 +10,7 @@ import type healthCheck from '../../../../labels/en/health-check.json';
 import type home from '../../../../labels/en/home.json';
 import type languages from '../../../../labels/en/languages.json';
 import type login from '../../../../labels/en/login.json';
+import type menu from '../../../../labels/en/menu.json';
 import type pickers from '../../../../labels/en/pickers.json';
 import type privacy from '../../../../labels/en/privacy.json';
 import type shell from '../../../../labels/en/shell.json';
@@ -28,6 +29,7 @@ type Texts = typeof calves &
   typeof home &
   typeof languages &
   typeof login &
+  typeof menu &
   typeof pickers &
   typeof privacy &
   typeof shell &

@@ -40,6 +40,10 @@ interface Told {
 
   NAVIGATE_TO_PAGE: string | string[];
   TRIGGER_CHANGE_DETECTION: 'footer' | null;
+  /** Closes what a page has opened; null once it is closed. The header's way back calls it first. */
+  SET_HEADER_BACK_BUTTON_CALLBACK: (() => void) | null;
+  /** True when the filter bars of table pages are hidden. */
+  FILTER_CHANGED: boolean;
   /** The id of the select that opened the overlay over the whole app. */
   OPEN_SELECT: string;
   SELECT_ITEM: { id: string; obj: SelectItem };
@@ -67,7 +71,6 @@ type Bare =
   | 'ONLINE_STATE_CHANGED'
   | 'EVENT_ENTERING_CURRENT_OPEN_PAGE'
   | 'EVENT_velmora_selection_changed'
-  | 'FILTER_CHANGED'
   | 'INFO_CHANGED'
   | 'SIDE_MENU_SWITCH'
   | 'VIEWPORT_CHANGED';

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { PageComponent } from '../../shell/frame/page.component';
 import { FaceSectionComponent } from './face-section.component';
 import { InputSectionComponent } from './input-section.component';
 import { PickersSectionComponent } from './pickers-section.component';
@@ -12,26 +13,21 @@ import { ToggleSectionComponent } from './toggle-section.component';
   imports: [
     FaceSectionComponent,
     InputSectionComponent,
+    PageComponent,
     PickersSectionComponent,
     SelectSectionComponent,
     TableSectionComponent,
     ToggleSectionComponent,
   ],
   template: `
-    <app-face-section />
-    <app-input-section class="card" />
-    <app-select-section class="card" />
-    <app-toggle-section class="card" />
-    <app-pickers-section class="card" />
-    <app-table-section class="card" />
-  `,
-  styles: `
-    :host {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      gap: var(--space-16);
-      padding: var(--edge);
-    }
+    <app-page label="controls" icon="sliders-v">
+      <app-face-section />
+      <app-input-section class="card" />
+      <app-select-section class="card" />
+      <app-toggle-section class="card" />
+      <app-pickers-section class="card" />
+      <app-table-section class="card" />
+    </app-page>
   `,
 })
 export class ControlsComponent {}

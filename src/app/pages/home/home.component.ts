@@ -7,13 +7,14 @@ import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
+import { PageComponent } from '../../shell/frame/page.component';
 import { injectLeaveFarm } from '../../shell/leave-farm';
 import { farmServersOf } from './machines';
 
 /** The farm at a glance: which machines answer, and how old the picture is. */
 @Component({
   selector: 'app-home',
-  imports: [IconComponent, NgTemplateOutlet],
+  imports: [IconComponent, NgTemplateOutlet, PageComponent],
   templateUrl: './home.component.html',
   styleUrl: './home.component.css',
 })

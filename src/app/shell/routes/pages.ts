@@ -1,27 +1,372 @@
 /**
- * Every page of the app: its address, who may open it, and its entry in the side menu. Routes,
- * guards and menu are made from this table. A page is fetched when it is first opened.
+ * Every page of the app: its address, who may open it, and its row in the side menu, in the menu's
+ * order. Routes, guards and menu are made from this table. A page is fetched when it is first opened.
  */
 import type { Type } from '@angular/core';
-import type { IconName } from '../../controls/icon/icons';
 import type { Right } from '../../core/app/permissions-service';
+import type { LabelKey } from '../../core/format/label-keys';
+import type { Environment } from '../../platform/build-settings';
+import type { PageIconName } from '../frame/page-icons';
+import type { MenuGroup } from '../menu/menu-groups';
+import {
+  feedsBoxes,
+  hasCurves,
+  hasOldHealthCheck,
+  hasServerTools,
+  hasTaxiPump,
+  type FarmCondition,
+} from './farm-conditions';
+
+/** A right by its kind, the area, and perhaps a part of the area. */
+export type NeededRight = readonly [Right, string, string?];
 
 export interface Page {
   path: string;
   load: () => Promise<Type<unknown>>;
-  /** "everybody" needs no login, "developer" stands for the pages that look behind the scenes. */
-  audience?: 'everybody' | 'developer';
-  /** The right that opens the page: its kind, the area, and perhaps a part of the area. */
-  right?: readonly [Right, string, string?];
+  /**
+   * Whoever is logged in, when not given. "everybody" needs no login, and neither do the demos of a
+   * machine's display; "developer" stands for the pages that look behind the scenes.
+   */
+  audience?: 'everybody' | 'developer' | 'bluetooth' | 'feeder-demo' | 'scale-demo';
+  /** Only where the app runs like this. */
+  environment?: Environment;
+  right?: NeededRight;
   /** The page may hold unsaved changes: whoever leaves it is asked first. */
   hasEdits?: true;
-  menu?: { label: string; icon: IconName };
+  menu?: {
+    /** The row stands in this group, and shows while it is open. */
+    group?: MenuGroup;
+    label: LabelKey;
+    icon: PageIconName;
+    /** In place of the page's own. */
+    right?: NeededRight;
+    /** The page would be empty on a farm without these machines. */
+    shownIf?: FarmCondition;
+  };
 }
 
 export const loginPage = 'app-login-dialog';
 export const startPage = 'app-home';
 
+/** In place of a page that is still to be built. */
+const later = () => import('../frame/missing-page.component').then((m) => m.MissingPageComponent);
+
 export const pages: readonly Page[] = [
+  {
+    path: startPage,
+    load: () => import('../../pages/home/home.component').then((m) => m.HomeComponent),
+    // Whoever is logged in may open it: without its right only the menu does not name it.
+    menu: { label: 'ur_start_page', icon: 'home', right: ['access', 'start_page'] },
+  },
+  {
+    path: 'app-calendar-page',
+    load: later,
+    right: ['access', 'calendar'],
+    menu: { label: 'ur_calendar', icon: 'calendar-alt' },
+  },
+  {
+    path: 'sop',
+    load: later,
+    right: ['access', 'sop'],
+    menu: { label: 'sop', icon: 'tasks' },
+  },
+  {
+    path: 'app-health-scorer',
+    load: later,
+    right: ['access', 'health_score'],
+    menu: { label: 'health_check', icon: 'medical-bag', shownIf: hasOldHealthCheck },
+  },
+  {
+    path: 'app-health-scorer-v2',
+    load: later,
+    right: ['access', 'health_score_v2'],
+    menu: { group: 'health-scorer', label: 'ur_calves', icon: 'check-square' },
+  },
+  {
+    path: 'app-health-scorer-v2/overview',
+    load: later,
+    right: ['access', 'health_score_v2'],
+  },
+  {
+    path: 'app-health-scorer-v2/valuation',
+    load: later,
+    right: ['access', 'health_score_v2'],
+  },
+  {
+    path: 'app-health-scorer-bad-list',
+    load: later,
+    right: ['access', 'health_score_v2'],
+    menu: { group: 'health-scorer', label: 'bad_list', icon: 'exclamation-circle' },
+  },
+  {
+    path: 'app-health-scorer-configurator',
+    load: later,
+    right: ['manage', 'health_score_v2'],
+    menu: { group: 'health-scorer', label: 'configurator', icon: 'wrench' },
+  },
+  {
+    path: 'app-manage-life-ids-page',
+    load: later,
+    right: ['manage', 'life_ids', 'manage_life_ids'],
+    menu: { group: 'life_ids', label: 'NAV_HELP_eartag', icon: 'life-id' },
+  },
+  {
+    path: 'app-feeder-overview',
+    load: later,
+    right: ['access', 'feeder', 'feeder_overview'],
+    menu: { group: 'calves', label: 'info_automatendaten_head', icon: 'presentation' },
+  },
+  {
+    path: 'app-calf-list',
+    load: later,
+    right: ['access', 'feeder', 'feeder_calf_list'],
+    menu: { group: 'calves', label: 'info_kaelberdaten_head', icon: 'cow' },
+  },
+  {
+    path: 'vnc-page',
+    load: later,
+    right: ['access', 'feeder', 'feeder_remote_access'],
+    menu: { group: 'calves', label: 'remote_control', icon: 'desktop' },
+  },
+  {
+    path: 'app-calf-feedingcurves',
+    load: later,
+    right: ['manage', 'feeder', 'feeder_curves'],
+    menu: { group: 'calves', label: 'feeding_groups', icon: 'feedingcurves', shownIf: hasCurves },
+  },
+  {
+    path: 'app-calf-management',
+    load: later,
+    right: ['manage', 'feeder', 'feeder_config'],
+    menu: { group: 'calves', label: 'ur_feeder_settings', icon: 'feeder-settings' },
+  },
+  {
+    path: 'export',
+    load: later,
+    right: ['manage', 'feeder', 'feeder_export'],
+    menu: { group: 'calves', label: 'export', icon: 'file-export' },
+  },
+  {
+    path: 'app-help-calf-list',
+    load: later,
+    right: ['access', 'feeder', 'feeder_help'],
+    menu: { group: 'calves', label: 'page_manual', icon: 'book' },
+  },
+  {
+    path: 'app-boxes-list',
+    load: later,
+    right: ['access', 'pvn', 'pvn_boxes_list'],
+    hasEdits: true,
+    menu: { group: 'pvn', label: 'boxes_list', icon: 'pvn', shownIf: feedsBoxes },
+  },
+  {
+    path: 'app-box-list-config-page',
+    load: later,
+    right: ['access', 'pvn', 'pvn_boxes_list'],
+  },
+  {
+    path: 'app-remaining-amount',
+    load: later,
+    right: ['access', 'pvn', 'pvn_remaining_amount'],
+    menu: { group: 'pvn', label: 'rest', icon: 'fill', shownIf: feedsBoxes },
+  },
+  {
+    path: 'app-pvn-settings-curves',
+    load: later,
+    right: ['manage', 'pvn', 'pvn_curves'],
+    hasEdits: true,
+    menu: { group: 'pvn', label: 'curves', icon: 'feedingcurves', shownIf: feedsBoxes },
+  },
+  {
+    path: 'app-pvn-settings-timer',
+    load: later,
+    right: ['manage', 'pvn', 'pvn_timer'],
+    hasEdits: true,
+    menu: { group: 'pvn', label: 'ur_timer', icon: 'alarm-clock' },
+  },
+  {
+    path: 'app-pvn-settings-alerts',
+    load: later,
+    right: ['manage', 'pvn', 'pvn_alerts'],
+    menu: { group: 'pvn', label: 'alerts', icon: 'exclamation-triangle' },
+  },
+  {
+    path: 'app-pvn-settings-dosings',
+    load: later,
+    right: ['manage', 'pvn', 'pvn_dosings'],
+    hasEdits: true,
+    menu: { group: 'pvn', label: 'pvn_errors_79', icon: 'chart-area', shownIf: hasTaxiPump },
+  },
+  {
+    path: 'app-pvn-settings-events-page',
+    load: later,
+    right: ['manage', 'pvn', 'pvn_events'],
+    menu: { group: 'pvn', label: 'ur_events', icon: 'bolt', shownIf: feedsBoxes },
+  },
+  {
+    path: 'app-pvn4-download',
+    load: later,
+    audience: 'developer',
+    environment: 'VELMORA.LOCAL',
+    right: ['access', 'pvn'],
+    menu: { group: 'pvn', label: 'HB_Keywords_download', icon: 'download' },
+  },
+  {
+    path: 'app-pvn4-export',
+    load: later,
+    right: ['manage', 'pvn', 'pvn_export'],
+    menu: { group: 'pvn', label: 'export', icon: 'file-export' },
+  },
+  {
+    path: 'app-lumora-download',
+    load: later,
+    audience: 'developer',
+    environment: 'VELMORA.LOCAL',
+    menu: { group: 'lumora', label: 'HB_Keywords_download', icon: 'download' },
+  },
+  {
+    path: 'scalora-list',
+    load: later,
+    right: ['access', 'pj', 'pj_weighing_list'],
+    menu: { group: 'pj', label: 'NAV_List', icon: 'scalora-weight' },
+  },
+  {
+    path: 'scalora-calf-list',
+    load: later,
+    right: ['access', 'pj', 'pj_calves_list'],
+    menu: { group: 'pj', label: 'NAV_List_active', icon: 'scalora-calf' },
+  },
+  {
+    path: 'scalora-analysis',
+    load: later,
+    right: ['access', 'pj', 'pj_analyse'],
+    menu: { group: 'pj', label: 'analysis', icon: 'chart-line' },
+  },
+  {
+    path: 'scalora-export',
+    load: later,
+    right: ['manage', 'pj', 'pj_export'],
+    menu: { group: 'pj', label: 'export', icon: 'file-export' },
+  },
+  {
+    path: 'app-vnc-pj-page',
+    load: later,
+    right: ['access', 'pj', 'pj_remote_access'],
+    menu: { group: 'pj', label: 'remote_control', icon: 'desktop' },
+  },
+  {
+    path: 'app-scalora-help',
+    load: later,
+    right: ['access', 'pj', 'pj_help'],
+    menu: { group: 'pj', label: 'page_manual', icon: 'book' },
+  },
+  {
+    path: 'app-settings',
+    load: later,
+    right: ['manage', 'settings', 'settings_general'],
+  },
+  {
+    path: 'general-settings-page',
+    load: later,
+    right: ['manage', 'settings', 'settings_general'],
+    menu: { group: 'settings', label: 'ur_settings_general', icon: 'sliders-v' },
+  },
+  {
+    path: 'settings_date_time',
+    load: later,
+    right: ['access', 'settings', 'settings_date_time'],
+    menu: { group: 'settings', label: 'ur_date_time', icon: 'globe-europe' },
+  },
+  {
+    path: 'bluetooth-settings',
+    load: later,
+    audience: 'bluetooth',
+    menu: { group: 'settings', label: 'bluetooth_settings', icon: 'bluetooth' },
+  },
+  {
+    path: 'notification-settings-page',
+    load: later,
+    right: ['manage', 'settings', 'settings_notifications'],
+    menu: { group: 'settings', label: 'notifications_and_mobile_usage', icon: 'bell' },
+  },
+  {
+    path: 'devices-settings-page',
+    load: later,
+    right: ['access', 'settings', 'settings_device_overview'],
+    menu: { group: 'settings', label: 'device_overview', icon: 'feeder' },
+  },
+  {
+    path: 'velnet-registration-settings-page',
+    load: later,
+    right: ['access', 'settings', 'settings_velmora_net_registration'],
+    menu: { group: 'settings', label: 'velnet_registration', icon: 'mobile-alt' },
+  },
+  {
+    path: 'user-settings-page',
+    load: later,
+    right: ['access', 'settings', 'settings_user_management'],
+    menu: { group: 'settings', label: 'admin_users', icon: 'users-cog' },
+  },
+  {
+    path: 'update-page',
+    load: later,
+    right: ['access', 'settings', 'settings_updates'],
+    menu: { group: 'settings', label: 'ur_update', icon: 'download', shownIf: hasServerTools },
+  },
+  {
+    path: 'backup-page',
+    load: later,
+    right: ['access', 'settings', 'settings_backup'],
+    menu: { group: 'settings', label: 'backup', icon: 'trash-restore', shownIf: hasServerTools },
+  },
+  {
+    path: 'network-settings-page',
+    load: later,
+    right: ['access', 'settings', 'settings_network'],
+    menu: {
+      group: 'settings',
+      label: 'ur_network_settings',
+      icon: 'network-wired',
+      shownIf: hasServerTools,
+    },
+  },
+  {
+    path: 'wifi-settings-page',
+    load: later,
+    right: ['access', 'settings', 'settings_wifi'],
+    menu: { group: 'settings', label: 'wlan_settings', icon: 'router', shownIf: hasServerTools },
+  },
+  {
+    path: 'data-privacy-page',
+    load: later,
+    right: ['access', 'settings', 'settings_data_privacy'],
+    menu: { group: 'settings', label: 'DSGVO', icon: 'codes-of-law-white' },
+  },
+  {
+    path: 'velmora-link-settings-page',
+    load: later,
+    right: ['access', 'settings', 'settings_velmora_link'],
+    menu: { group: 'settings', label: 'velmora_link', icon: 'exchange-alt' },
+  },
+  {
+    path: 'info-settings-page',
+    load: later,
+    right: ['access', 'settings', 'settings_info'],
+    menu: { group: 'settings', label: 'information', icon: 'info-circle' },
+  },
+  {
+    path: 'app-debug-log',
+    load: later,
+    audience: 'developer',
+    menu: { group: 'settings', label: 'debug', icon: 'bug' },
+  },
+  {
+    path: 'app-sensor-data-page',
+    load: later,
+    menu: { label: 'sensors', icon: 'microchip' },
+  },
+
+  // Without a row in the menu.
   {
     path: loginPage,
     load: () =>
@@ -29,9 +374,33 @@ export const pages: readonly Page[] = [
     audience: 'everybody',
   },
   {
-    path: startPage,
-    load: () => import('../../pages/home/home.component').then((m) => m.HomeComponent),
-    menu: { label: 'ur_start_page', icon: 'farm' },
+    path: 'app-verification',
+    load: later,
+    audience: 'everybody',
+  },
+  {
+    path: 'app-registration',
+    load: later,
+    audience: 'everybody',
+  },
+  {
+    path: 'product_dsgvo',
+    load: later,
+    audience: 'everybody',
+  },
+  {
+    path: 'vnc-dvx-demo-page',
+    load: later,
+    audience: 'feeder-demo',
+  },
+  {
+    path: 'vnc-pj-demo-page',
+    load: later,
+    audience: 'scale-demo',
+  },
+  {
+    path: 'app-production-page',
+    load: later,
   },
   {
     path: 'app-controls',

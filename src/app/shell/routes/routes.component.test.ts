@@ -4,6 +4,7 @@ import { provideRouter, Router } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 import { expect, test } from 'vitest';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
+import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { DataHandler } from '../../core/store/data-handler';
@@ -19,6 +20,8 @@ const pages: Page[] = [
   { path: 'app-home', load },
   { path: 'app-boxes-list', load, hasEdits: true },
   { path: 'app-controls', load, audience: 'developer' },
+  { path: 'app-lumora-download', load, audience: 'developer', environment: 'VELMORA.LOCAL' },
+  { path: 'vnc-dvx-demo-page', load, audience: 'feeder-demo' },
   { path: 'app-calf-feedingcurves', load, right: ['manage', 'feeder', 'feeder_curves'] },
 ];
 
@@ -40,6 +43,7 @@ async function startAt(address: string, user: User) {
           user === 'farmer' && right.join() === 'manage,feeder,feeder_curves',
       },
     ],
+    [Config, { getEnvironment: () => 'VELMORA.NET' }],
     [DataHandler, { loadTranslations: () => Promise.resolve(true) }],
     [CanDeactiveService, new CanDeactiveService()],
   ] as const;
@@ -63,6 +67,8 @@ test.each<[User, string, string]>([
   ['helper', '/app-calf-feedingcurves', '/app-home'],
   ['farmer', '/app-controls', '/app-home'],
   ['developer', '/app-controls', '/app-controls'],
+  ['developer', '/app-lumora-download', '/app-home'],
+  ['nobody', '/vnc-dvx-demo-page', '/app-login-dialog'],
 ])('%s who starts at %s sees %s', async (user, address, shown) => {
   expect((await startAt(address, user)).url).toBe(shown);
 });

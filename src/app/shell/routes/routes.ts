@@ -10,8 +10,8 @@ import {
 import { EMPTY, switchMap, timer, type Observable } from 'rxjs';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { LoginService } from '../../core/app/login-service';
-import { PermissionsService } from '../../core/app/permissions-service';
 import { dialogTypes } from '../dialogs/dialog-types';
+import { injectAdmission } from './admission';
 import { FirstPage } from './first-page';
 import { loginPage, startPage, type Page } from './pages';
 
@@ -33,18 +33,14 @@ export function routesOf(pages: readonly Page[]): Routes {
 function entryGuard(page: Page): CanActivateFn {
   return async () => {
     const login = inject(LoginService);
-    const permissions = inject(PermissionsService);
     const router = inject(Router);
+    const mayOpen = injectAdmission();
     await inject(FirstPage).ready;
 
     const redirect = (path: string) => new RedirectCommand(router.createUrlTree([path]));
     const isLoggedIn = login.canActivate();
     if (page.path === loginPage && isLoggedIn) return redirect(startPage);
-    if (page.audience === 'everybody') return true;
-
-    const isRight = page.audience !== 'developer' || permissions.isDeveloper();
-    const hasRight = !page.right || permissions.getUserAccess(...page.right);
-    if (isLoggedIn && isRight && hasRight) return true;
+    if (mayOpen(page)) return true;
     // Who is refused stays on his page. A window that shows none yet must not stay empty.
     if (router.routerState.snapshot.root.firstChild) return false;
     return redirect(isLoggedIn ? startPage : loginPage);

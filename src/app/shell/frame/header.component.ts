@@ -1,0 +1,129 @@
+import { Component, computed, DestroyRef, inject, input, linkedSignal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { faFilter } from '@fortawesome/free-solid-svg-icons';
+import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { DataHandler } from '../../core/store/data-handler';
+import { injectLeaveFarm } from '../leave-farm';
+import { pageIcons, type PageIconName } from './page-icons';
+
+/** Pages that people without a login reach from the login page, and leave again. */
+const openPages = ['/app-registration', '/app-health-scorer'];
+
+/**
+ * The bar over a page: where one is and for whom, and the way to the menu, back and out. The phone's
+ * back button ends in `goBack` of the newest header.
+ */
+@Component({
+  selector: 'app-header',
+  imports: [IconComponent],
+  templateUrl: './header.component.html',
+  styleUrl: './header.component.css',
+  host: { '[style.min-height.px]': 'config.header_height()' },
+})
+export class HeaderComponent {
+  readonly label = input.required<LabelKey>();
+  readonly icon = input<PageIconName>();
+  readonly filterButton = input(false);
+  readonly infoButton = input(false);
+  readonly hide_menu_and_logout = input(false);
+  readonly is_dvx_demo_header = input(false);
+  readonly is_pj_demo_header = input(false);
+  /** Closes what the page has opened. The next step back calls it, once, and stays on the page. */
+  readonly closeComponentCallback = input<() => void>();
+
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  protected readonly permissions = inject(PermissionsService);
+  protected readonly leaveFarm = injectLeaveFarm();
+  private readonly dataHandler = inject(DataHandler);
+  private readonly login = inject(LoginService);
+  private readonly feederDemo = inject(VncDvxDemoService);
+  private readonly scaleDemo = inject(VncPjDemoService);
+
+  protected readonly glyph = computed(() => {
+    const icon = this.icon();
+    return icon && pageIcons[icon];
+  });
+  protected readonly filterIcon = faFilter;
+  protected readonly size = this.config.window_size;
+  private readonly isWide = computed(() => ['lg', 'xl'].includes(this.size()));
+  private readonly page = computed(() => this.config.getActivePage());
+  /** Whom the page is about, for those who look after several farms. */
+  protected readonly identity = computed(() => {
+    const farm = this.config.getSelectedTechnicianFarmName();
+    return [
+      this.permissions.isService()
+        ? `${this.dataHandler.getFarmName()} / ${this.dataHandler.getUserName()}`
+        : '',
+      (this.login.getUserIsTechnician() && farm) || '',
+    ].filter(Boolean);
+  });
+  protected readonly timeLeft = computed(() => {
+    if (this.is_dvx_demo_header() && !this.feederDemo.drovik_no_timeout())
+      return this.feederDemo.time_left();
+    if (this.is_pj_demo_header() && !this.scaleDemo.scalora_no_timeout())
+      return this.scaleDemo.time_left();
+    return '';
+  });
+  protected readonly isDemo = computed(() => this.is_dvx_demo_header() || this.is_pj_demo_header());
+  protected readonly showsLogin = computed(() => this.page() === '/product_dsgvo');
+  protected readonly showsLogo = this.isWide;
+  protected readonly showsBack = computed(
+    () =>
+      this.config.pages.length > 0 &&
+      (!this.isWide() || (openPages.includes(this.page()) && !this.login.getUserLoggedIn())),
+  );
+  protected readonly canGoBack = computed(
+    () => openPages.includes(this.page()) || this.login.getUserLoggedIn(),
+  );
+
+  /** The page gives it, or whatever it opens tells it on the bus: the last one counts. */
+  private readonly closeOpened = linkedSignal(() => this.closeComponentCallback());
+
+  constructor() {
+    const token = this.config.getHeaderComponentToken();
+    this.config.registerHeaderComponent(token, () => this.goBack());
+    inject(DestroyRef).onDestroy(() => this.config.removeHeaderComponent(token));
+    this.dataHandler
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe((message) => {
+        if (message.state === 'SET_HEADER_BACK_BUTTON_CALLBACK')
+          this.closeOpened.set(message.data ?? undefined);
+      });
+  }
+
+  goBack(): void {
+    const close = this.closeOpened();
+    if (!close) return this.config.previousPage();
+    close();
+    this.closeOpened.set(undefined);
+  }
+
+  protected onMenuButton(): void {
+    this.config.switchSideMenu();
+    if (this.config.getSideMenuState() === 'expanded') this.config.scrollToTop();
+  }
+
+  protected goToLogin(): void {
+    void this.config.navigate('/app-login-dialog');
+  }
+
+  protected toggleFilter(): void {
+    this.config.hide_filter.update((isHidden) => !isHidden);
+    this.dataHandler.sendMessageCallback('FILTER_CHANGED', this.config.hide_filter());
+    this.dataHandler.sendMessageCallback('VIEWPORT_CHANGED');
+  }
+
+  protected toggleInfo(): void {
+    this.config.show_info.update((isShown) => !isShown);
+    this.dataHandler.sendMessageCallback('VIEWPORT_CHANGED');
+    this.dataHandler.sendMessageCallback('INFO_CHANGED');
+  }
+}

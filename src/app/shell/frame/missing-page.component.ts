@@ -1,0 +1,24 @@
+import { Component, computed, inject } from '@angular/core';
+import { EmptyComponent } from '../../controls/state/empty.component';
+import { Config } from '../../core/app/config';
+import { pages } from '../routes/pages';
+import { PageComponent } from './page.component';
+
+/** Stands in for pages that are still to be built. */
+@Component({
+  selector: 'app-missing-page',
+  imports: [EmptyComponent, PageComponent],
+  template: `
+    <app-page [label]="menu()?.label ?? 'Velmora'" [icon]="menu()?.icon">
+      <app-empty icon="tractor" missing="page_missing" why="page_missing_why" />
+    </app-page>
+  `,
+})
+export class MissingPageComponent {
+  private readonly config = inject(Config);
+
+  protected readonly menu = computed(() => {
+    const path = this.config.current_page.join('/');
+    return pages.find((page) => page.path === path)?.menu;
+  });
+}

@@ -1,0 +1,63 @@
+import type { ElementRef } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
+import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { SideMenuComponent } from '../menu/side-menu.component';
+import { FooterComponent } from './footer.component';
+import { HeaderComponent } from './header.component';
+import type { PageIconName } from './page-icons';
+
+/**
+ * What every page behind the login stands in: header, side menu and footer around its own content.
+ * Buttons marked with `pageAction` come into the header.
+ */
+@Component({
+  selector: 'app-page',
+  imports: [FooterComponent, HeaderComponent, SideMenuComponent],
+  templateUrl: './page.component.html',
+  styleUrl: './page.component.css',
+})
+export class PageComponent {
+  /** Label key of the title, which also takes the focus when the page opens. */
+  readonly label = input.required<LabelKey>();
+  readonly icon = input<PageIconName>();
+  /** The content takes exactly the room that there is, and scrolls in itself: for tables. */
+  readonly fills = input(false);
+
+  // The header's own.
+  readonly filterButton = input(false);
+  readonly infoButton = input(false);
+  readonly hide_menu_and_logout = input(false);
+  readonly is_dvx_demo_header = input(false);
+  readonly is_pj_demo_header = input(false);
+  readonly closeComponentCallback = input<() => void>();
+
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  private readonly login = inject(LoginService);
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+
+  protected readonly hasMenu = computed(
+    () => !this.hide_menu_and_logout() && this.login.getUserLoggedIn(),
+  );
+  /** On a phone the open menu lies over the page. */
+  protected readonly isCovered = computed(
+    () =>
+      this.hasMenu() && this.config.isMobileSize() && this.config.getSideMenuState() === 'expanded',
+  );
+
+  constructor() {
+    afterNextRender(() => this.config.setCurrentContent(this.content().nativeElement));
+    inject(DestroyRef).onDestroy(() => this.config.setCurrentContent(undefined));
+  }
+}

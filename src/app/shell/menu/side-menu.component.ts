@@ -1,0 +1,120 @@
+import type { ElementRef } from '@angular/core';
+import { afterNextRender, Component, computed, inject, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
+import { PermissionsService } from '../../core/app/permissions-service';
+import type { SubmenuStates } from '../../core/app/shared-flags';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { DataHandler } from '../../core/store/data-handler';
+import { DevicesService } from '../../core/store/devices-service';
+import { injectLeaveFarm } from '../leave-farm';
+import { injectAdmission } from '../routes/admission';
+import { pages } from '../routes/pages';
+import type { MenuGroup } from './menu-groups';
+import { menuRows } from './menu-rows';
+import { SideMenuItemComponent } from './side-menu-item.component';
+
+/** Which kind of display a page shows. */
+const displays = new Map<string, 'API' | 'PJ'>([
+  ['vnc-page', 'API'],
+  ['app-vnc-pj-page', 'PJ'],
+]);
+
+/** Pages about one farm: a technician chooses it first. */
+const farmPages = ['app-calf-list', 'app-feeder-overview', 'app-calf-management'];
+
+/**
+ * The way to every page that the user may open. It is built anew with each page, so what is to last
+ * (width, open group, scroll position) is kept by `Config`.
+ */
+@Component({
+  selector: 'app-side-menu',
+  imports: [SideMenuItemComponent],
+  templateUrl: './side-menu.component.html',
+  styleUrl: './side-menu.component.css',
+  host: { '(window:resize)': 'setStateClass()' },
+})
+export class SideMenuComponent {
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  protected readonly leaveFarm = injectLeaveFarm();
+  private readonly devices = inject(DevicesService);
+  private readonly login = inject(LoginService);
+  private readonly permissions = inject(PermissionsService);
+  private readonly mayOpen = injectAdmission();
+  private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
+
+  protected readonly rows = computed(() =>
+    menuRows({
+      pages,
+      mayOpen: this.mayOpen,
+      farm: { permissions: this.permissions, devices: this.devices },
+      submenus: this.config.submenus(),
+      address: this.config.getActivePage(),
+    }),
+  );
+
+  constructor() {
+    inject(DataHandler)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        if (state === 'SELECT_FARM') this.closeSubmenus();
+        if (state === 'VIEWPORT_CHANGED') this.reduceOnPhone();
+      });
+    this.reduceOnPhone();
+    afterNextRender(() => {
+      this.list().nativeElement.scrollTop = this.config.sidemenu_scroll_top();
+    });
+  }
+
+  /** The group of the feeders has the name of their family. */
+  protected getFeederLabel(): LabelKey {
+    if (!this.devices.hasVordaDevices()) return 'dv_';
+    return this.devices.hasDvxDevices() ? 'automaten' : 'vorda_';
+  }
+
+  /** A technician who has not chosen a farm yet. */
+  protected lacksFarm(path: string): boolean {
+    const { config, login } = this;
+    const hasFarm = config.getTechnicianFarmId() || config.getSelectedTechnicianFarmName();
+    return farmPages.includes(path) && login.getUserIsTechnician() && !hasFarm;
+  }
+
+  protected navigateTo(path: string, group?: MenuGroup): void {
+    this.closeSubmenus(group);
+    const display = displays.get(path);
+    if (display) this.config.vnc_type.set(display);
+    if (!this.lacksFarm(path)) void this.config.navigate(`/${path}`);
+    if (['lg', 'xl'].includes(this.config.window_size())) this.config.setSideMenu('expanded');
+  }
+
+  protected openSubmenu(group: MenuGroup): void {
+    const wasOpen = this.config.submenus()[group];
+    this.closeSubmenus();
+    if (wasOpen) return;
+    this.config.submenus.update((submenus) => ({ ...submenus, [group]: true }));
+    this.config.setSideMenu('expanded');
+  }
+
+  private closeSubmenus(except?: MenuGroup): void {
+    this.config.submenus.update(
+      (submenus) =>
+        Object.fromEntries(
+          Object.entries(submenus).map(([group, isOpen]) => [group, isOpen && group === except]),
+        ) as unknown as SubmenuStates,
+    );
+  }
+
+  /** There the open menu hides the page. */
+  private reduceOnPhone(): void {
+    if (this.config.isMobileSize()) this.config.setSideMenu('reduced');
+  }
+
+  protected setStateClass(): void {
+    if (this.config.getSideMenuState()) return;
+    this.config.setSideMenu(this.config.window_size() === 'xl' ? 'reduced' : 'expanded');
+  }
+}
