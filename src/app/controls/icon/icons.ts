@@ -1,5 +1,9 @@
 /** Every icon of the app by the name that screens use. Only the icons named here are loaded. */
 import {
+  faFlagCheckered,
+  faHourglassHalf,
+  faBoxArchive,
+  faList,
   faAngleLeft,
   faAngleRight,
   faAnglesLeft,
@@ -12,6 +16,7 @@ import {
   faArrowsRotate,
   faArrowUp,
   faBars,
+  faBottleDroplet,
   faCalendarDays,
   faCamera,
   faCaretDown,
@@ -39,6 +44,7 @@ import {
   faRightFromBracket,
   faRotateLeft,
   faServer,
+  faSuitcaseMedical,
   faTractor,
   faTrashCan,
   faTriangleExclamation,
@@ -50,8 +56,10 @@ import {
 } from '@fortawesome/free-solid-svg-icons';
 
 export const icons = {
+  archive: faBoxArchive,
   ascending: faArrowUp,
   back: faArrowLeft,
+  bottle: faBottleDroplet,
   calendar: faCalendarDays,
   camera: faCamera,
   'caret-down': faCaretDown,
@@ -74,9 +82,11 @@ export const icons = {
   first: faAnglesLeft,
   info: faCircleInfo,
   last: faAnglesRight,
+  list: faList,
   lock: faLock,
   logout: faRightFromBracket,
   mail: faEnvelope,
+  medical: faSuitcaseMedical,
   menu: faBars,
   minus: faMinus,
   next: faAngleRight,
@@ -93,6 +103,8 @@ export const icons = {
   tractor: faTractor,
   trash: faTrashCan,
   unpack: faBoxOpen,
+  finish: faFlagCheckered,
+  waiting: faHourglassHalf,
   upload: faUpload,
   user: faUser,
   warning: faTriangleExclamation,

@@ -41,6 +41,9 @@ export interface Settings {
   timestamp_healthscore_agreement?: number;
   velnet_registration?: unknown;
   rest_feeding_state?: string;
+  /** The user's own column pages of the calf list and of the archive. */
+  calves_list_settings?: unknown;
+  calf_archive_settings?: unknown;
 }
 
 export interface Unit {
@@ -155,6 +158,21 @@ export interface CalfHistoryDay {
 /** Days 0 (today) to 3. */
 export type CalfHistory = Record<string, CalfHistoryDay>;
 
+/** What the calf got in its whole stay, in ml and g. Feeders leave out what they do not give. */
+export interface CalfStats {
+  days_consuming?: number;
+  days_total?: number;
+  cons_amount?: number;
+  MAT_1?: number;
+  MAT_3?: number;
+  milk?: number;
+  ADDITIVE_1?: number;
+  ADDITIVE_2?: number;
+  ADDITIVE_3?: number;
+  ADDITIVE_4?: number;
+}
+
+/** Milk in ml, concentrate in g. The first feeders send yes and no as text. */
 export interface Calf extends FeederAddress {
   CALF_iso?: string;
   CALF_number?: number;
@@ -166,9 +184,44 @@ export interface Calf extends FeederAddress {
   CALF_birth?: number | string;
   /** In days. */
   CALF_age?: number | string;
-  /** In ml: what the calf may drink in a day and at most in one visit. */
+  CALF_pen?: number;
+  CALF_priority?: number;
+  /** What the calf may drink in a day and at most in one visit. */
   CALF_day_amount?: number;
   CALF_visit_amount?: number;
+  CALF_day_consumed?: number;
+  /** What it can no longer drink of today's amount. */
+  CALF_impossible_amount?: number;
+  CALF_prev_day_amount?: number;
+  CALF_prev_day_consumed?: number;
+  /** In ml a minute. */
+  CALF_day_speed?: number;
+  CALF_prev_day_speed?: number;
+
+  // Times of the feeder: its wall clock, counted as if it showed UTC.
+  CALF_next_right?: number;
+  CALF_last_visit_pj?: number;
+  /** By kind of visit: 1 is milk, 11 concentrate; 0 for never. */
+  last_visit?: number[];
+  CALF_STATUS_HAS_RIGHT?: number | string;
+  /** A right that the calf does not use grows older in place of passing. */
+  CALF_STATUS_AGING?: number | string;
+
+  CALF_concentrate_day_amount?: number;
+  CALF_concentrate_day_consumed?: number;
+  CALF_concentrate_prev_day_amount?: number;
+  CALF_concentrate_prev_day_consumed?: number;
+  CALF_concentrate_stomach_empty_time?: number;
+  CALF_STATUS_HAS_CONCENTRATE_RIGHT?: number | string;
+
+  /** In kg, and the daily growth in g. */
+  CALF_weight?: number;
+  CALF_weight_start?: number;
+  CALF_weight_dwg?: number;
+  CALF_amount_offset_weight_current?: number;
+  CALF_sorvina?: number;
+  stats?: CalfStats;
+
   /** Number and ear tag: what the calf table searches. */
   search?: string;
   KRV_number?: number | string;

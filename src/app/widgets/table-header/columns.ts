@@ -1,5 +1,6 @@
 /** The columns of a table, arranged in pages that the user turns. */
 import type { LabelKey } from '../../core/format/label-keys';
+import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import type { IconName } from '../../controls/icon/icons';
 
 export type ColumnType = 'number' | 'string' | 'date' | 'time' | 'month';
@@ -23,7 +24,8 @@ export interface ListColumn {
   /** Label key of the title; `text` is a title that needs no translation. */
   label?: LabelKey;
   text?: string;
-  icon?: IconName;
+  /** A name of the table of icons, or a glyph that only this page loads. */
+  icon?: IconName | IconDefinition;
   /** Px on wide windows; "MAX" takes the rest of the row. */
   width: number | 'MAX';
   min_width?: number;

@@ -25,6 +25,7 @@ import {
   type VisitKinds,
 } from './day-pictures';
 import { drawDay, type DayTexts } from './draw-day';
+import { historyDays } from './history-days';
 
 /** When the demo's first feeders were recorded. */
 const demoTime = 1_540_252_800;
@@ -59,7 +60,7 @@ abstract class VisitHistory {
   /** Today first. The table makes new rows with every message; most draw the same. */
   protected readonly days = computed(
     () => {
-      const count = { xl: 4, lg: 4, md: 3, sm: 2, xs: 2 }[this.config.window_size()];
+      const count = historyDays(this.config.window_size());
       const pictures = this.pictures();
       return Array.from({ length: count }, (_, day) => {
         const picture = pictures[day];

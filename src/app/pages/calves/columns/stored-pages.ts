@@ -1,0 +1,42 @@
+/** The column pages that users make themselves. The farm server keeps them with the settings. */
+import { isRecord, isSet, recordOf } from '../../../core/values';
+import type { ColumnPage, ListColumn } from '../../../widgets/table-header/columns';
+
+export interface StoredPage {
+  /** Column names, in their order. A name that the catalogue lacks is kept, but not shown. */
+  columns: string[];
+  active: boolean;
+  /** How the editor shows the page; stored as false. */
+  config_open: boolean;
+  show_more_columns: boolean;
+}
+
+export const newPage = (columns: readonly string[], active = true): StoredPage => ({
+  columns: [...columns],
+  active,
+  config_open: false,
+  show_more_columns: false,
+});
+
+/** The pages of a setting, as copies; nothing when it holds none that can be used. */
+export function readPages(setting: unknown): StoredPage[] | undefined {
+  // Older apps kept them in a record.
+  const pages = isRecord(setting) ? Object.values(recordOf(setting['pages'])) : setting;
+  if (!Array.isArray(pages) || !isRecord(pages[0]) || !pages[0]['columns']) return undefined;
+  return (pages as unknown[]).filter(isRecord).map(({ columns, active }) => {
+    const names = Array.isArray(columns) ? (columns as unknown[]) : [];
+    return newPage(
+      names.filter((name) => typeof name === 'string'),
+      isSet(active),
+    );
+  });
+}
+
+/** The pages with those of their columns that the catalogue gives for their names. */
+export const withColumns = (
+  pages: readonly StoredPage[],
+  columnOf: (name: string) => ListColumn | undefined,
+): ColumnPage[] =>
+  pages.map(({ columns }) => ({
+    columns: columns.map(columnOf).filter((column) => column !== undefined),
+  }));

@@ -1,0 +1,57 @@
+import { inject } from '@angular/core';
+import { LoginService } from '../../../core/app/login-service';
+import { PermissionsService } from '../../../core/app/permissions-service';
+import { ListTable, type TableOptions } from '../../../widgets/table/list-table';
+import { CalfListService } from '../columns/calf-list-service';
+import type { CalfRow } from '../rows/calf-row';
+import { CalfRows } from '../rows/calf-rows';
+import { injectCellText } from '../rows/cell-texts';
+import { Stations } from './stations';
+
+type Own = Partial<TableOptions<CalfRow>> & Pick<TableOptions<CalfRow>, 'pages'>;
+
+/**
+ * What the list and its two kinds of editing have in common: the calves, their order, the filters.
+ * Each brings its own column pages, and provides its `Stations`.
+ */
+export function injectCalfTable(own: Own): ListTable<CalfRow> {
+  const calves = inject(CalfRows);
+  const columns = inject(CalfListService);
+  const login = inject(LoginService);
+  const permissions = inject(PermissionsService);
+  const stations = inject(Stations);
+  return new ListTable<CalfRow>({
+    id: 'calves-list-table-container',
+    name: 'info_kaelberdaten_head',
+    rows: calves.rows,
+    key: 'CALF_iso',
+    rowName: ({ CALF_number = '' }) => String(CALF_number),
+    rowState: (calf) => {
+      if (calf.feeder_state === 'OFFLINE' || login.getServerNotConnected()) return 'bad';
+      return stations.has(calf) ? 'good' : undefined;
+    },
+    cellText: injectCellText(),
+    sort: { key: 'CALF_number_sort', order: true },
+    filterType: 'calves_list_filter_settings',
+    catalogue: () => columns.getCalfListColumsAsArray(),
+    firstField: { key: 'search', label: 'search_calf' },
+    canSaveFilters: () => permissions.getUserAccess('manage', 'feeder', 'feeder_calf_list'),
+    switches: [
+      {
+        name: 'filter_has_right',
+        icon: 'bottle',
+        label: 'credit_list',
+        keeps: ({ has_right }) => has_right,
+        sort: { key: 'credit_sorting', icon: 'bottle', label: 'sort_right' },
+      },
+      {
+        name: 'filter_is_alarm_calf',
+        icon: 'medical',
+        label: 'alarm_list',
+        keeps: ({ is_alert_calf }) => is_alert_calf,
+        sort: { key: 'alarm_days_length', icon: 'medical', label: 'sort_alarm' },
+      },
+    ],
+    ...own,
+  });
+}

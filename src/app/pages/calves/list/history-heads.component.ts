@@ -1,0 +1,47 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Config } from '../../../core/app/config';
+import { Converters } from '../../../core/format/converters';
+import { historyDays } from '../visit-history/history-days';
+
+/** Names the days over the diagrams of visits, and marks their hours. */
+@Component({
+  selector: 'app-history-heads',
+  template: `
+    <div class="table-row" aria-hidden="true">
+      <div class="days" [style.grid-column]="column()">
+        @for (day of days(); track $index) {
+          <div>
+            <strong>{{ day.name }}</strong>
+            <small>
+              <span>{{ $first ? '0 ' + h() : '' }}</span>
+              @for (hour of day.times; track hour) {
+                <span>{{ hour }} {{ h() }}</span>
+              }
+            </small>
+          </div>
+        }
+      </div>
+    </div>
+  `,
+  styleUrls: ['../../../widgets/table/table-row.css', './history-heads.component.css'],
+})
+export class HistoryHeadsComponent {
+  /** Place of the diagrams among the table's columns. */
+  readonly column = input.required<number>();
+
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+
+  protected readonly h = computed(() => this.converters.getLabel('h'));
+  protected readonly days = computed(() => {
+    this.config.minute();
+    const { converters } = this;
+    return converters
+      .getDayObjects()
+      .slice(0, historyDays(this.config.window_size()))
+      .map(({ name, times }) => ({
+        name: typeof name === 'number' ? converters.calcDateTime(name, 'date') : name,
+        times,
+      }));
+  });
+}

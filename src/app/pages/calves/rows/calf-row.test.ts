@@ -1,0 +1,106 @@
+import { expect, test } from 'vitest';
+import type { Calf } from '../../../core/store/records';
+import { isListed, rowOf, type CalfRow } from './calf-row';
+import type { FarmView } from './farm-view';
+import { waitText } from './row-times';
+
+const now = 1_760_000_000;
+/** A farm that weighs in pounds and measures in its base units otherwise. */
+const farm: FarmView = {
+  now: now - 7200,
+  local_time: now,
+  isDemo: false,
+  convert: (_, to, value, decimals = 1) =>
+    value === undefined ? value : Number((to === 'weight' ? value * 2.2 : value).toFixed(decimals)),
+  stateOf: ({ feeder }) => (feeder === 'f1' ? 'ONLINE' : 'OFFLINE'),
+  versionsOf: () => ({ api_version: 1_001_000, packet_version: 1_006_000 }),
+};
+const thirsty: Calf = { feeder: 'f1', CALF_day_amount: 2000, CALF_prev_day_amount: 2000 };
+
+test.each<[string, Calf, Partial<CalfRow>]>([
+  [
+    'has no bar, no right and no alarms once it is no longer fed',
+    {
+      CALF_day_amount: 299,
+      CALF_next_right: now,
+      CALF_day_consumed: 100,
+      CALF_age: 30,
+      alarm: { brk: { state: 1, value: 4 }, alarm_days: [29] },
+    },
+    {
+      today_finish: true,
+      width_consumed: undefined,
+      next_right: -100_000,
+      break: undefined,
+      alarm_days_length: undefined,
+    },
+  ],
+  [
+    'is fed, but has no right, at exactly 300 ml',
+    { CALF_day_amount: 300, CALF_day_consumed: 150, CALF_next_right: now },
+    { today_finish: false, width_consumed: 50, next_right: -100_000 },
+  ],
+  [
+    'has a right above 300 ml',
+    { CALF_day_amount: 301, CALF_next_right: now },
+    { next_right: 60, next_right_normalized_day: 60 },
+  ],
+  [
+    'waits from its last visit if that was later, and as long as its feeder is slow',
+    { CALF_next_right: now - 9000, CALF_last_visit_pj: now - 1800, time_diff: 30 },
+    { next_right: -1710, last_visit_timestamp: 1890, last_visit_time: now - 7200 - 1890 },
+  ],
+  [
+    'of the first feeders tells its last visit and its rights in another way',
+    { last_visit: [0, now - 90], CALF_STATUS_HAS_RIGHT: '1' },
+    { last_visit_timestamp: 150, has_right: true },
+  ],
+  [
+    'shows what it drank in the unit of the farm, and what it cannot drink any more',
+    { CALF_day_consumed: 500, CALF_impossible_amount: 400 },
+    { width_consumed: 25, day_consumed: 0.5, day_amount: 2, width_impossible_amount: 20 },
+  ],
+  [
+    'counts the alarm days of its last week',
+    { CALF_age: 30, alarm: { alarm_days: [20, 24, 25, 29] } },
+    { alarm_days_length: 3 },
+  ],
+  [
+    'is sorted by what the feeder counts, and filtered by what is shown',
+    { stats: { MAT_1: 10_400, ADDITIVE_3: 12 }, CALF_weight: 50 },
+    { mat_sum: 10_400, filter_mat_sum: 23, filter_add_li_r_sum: 12, filter_weight: 110 },
+  ],
+  [
+    'has groups from 1 on, and keys for what the feeder sends as text',
+    { CALF_grp: '2', feeder: 'gone', list: { active: 1, alarm: 1, credit: 0 } },
+    { CALF_grp_sort: 2, filter_grp: 3, feeder_state: 'OFFLINE', credit_sorting: undefined },
+  ],
+])('a calf %s', (_, calf, expected) => {
+  expect(rowOf('c1', { ...thirsty, ...calf }, farm)).toMatchObject({ CALF_iso: 'c1', ...expected });
+});
+
+test('a demo farm was recorded: its clocks are never off', () => {
+  const calf = { ...thirsty, CALF_next_right: now, time_diff: 500 };
+  expect(rowOf('c1', calf, { ...farm, isDemo: true }).next_right).toBe(60);
+});
+
+test.each<[Calf, boolean]>([
+  [{ feeder: 'f1', list: { active: 1 } }, true],
+  [{ feeder: 'f1', list: { active: 0 } }, false],
+  [{ feeder: 'f1' }, false],
+  [{ vorda_feeder: 'v1', CALF_number: 4, list: { active: 1 } }, true],
+  [{ vorda_feeder: 'v1', CALF_number: 0, list: { active: 1 } }, false],
+])('whether %j is listed: %s', (calf, expected) => {
+  expect(isListed(calf)).toBe(expected);
+});
+
+test.each([
+  [3600, false, '01:00'],
+  [0, false, '00:00'],
+  [-1800, false, ''],
+  [-1800, true, '00:30'],
+  [90_060, false, '> 24'],
+  [-100_000, true, ''],
+])('%i s to go, growing older %s, reads "%s"', (seconds, isAging, text) => {
+  expect(waitText(seconds, isAging)).toBe(text);
+});

@@ -1,0 +1,226 @@
+/**
+ * One row of the calf list: a copy of the calf's record with what the list sorts by, filters by and
+ * shows. The names of its fields stand in the columns (columns/calf-columns.ts) and in the filters
+ * that the farm server keeps.
+ */
+import type { DeviceState } from '../../../core/store/device-records';
+import type { Calf, CalfAlarm } from '../../../core/store/records';
+import { intOf, isSet } from '../../../core/values';
+import { createDayFilter } from '../../../widgets/filters/match-filter';
+import type { FarmView } from './farm-view';
+import { timesOf, type RowTimes } from './row-times';
+
+/** A calf whose amount is less is no longer fed. */
+const leastAmount = 300;
+
+interface RowKeys {
+  CALF_iso: string;
+  CALF_number_sort?: number;
+  CALF_birth_normalized?: number;
+  CALF_grp_sort?: number;
+  /** Counted from 1, as on screen. */
+  filter_grp?: number;
+  lom_search: string;
+  feeder_state: DeviceState;
+  /** Of the feeder's controller. */
+  api_version?: number | string;
+  packet_version?: number;
+  is_alert_calf: boolean;
+  /** Milk that waits for the calf, in ml; absent when there is none. */
+  credit_sorting?: number;
+  has_right: boolean;
+}
+
+interface RowAmounts {
+  today_finish: boolean;
+  yesterday_finish: boolean;
+  /** Percent of the day's amount; absent when the calf is no longer fed. */
+  width_consumed?: number;
+  width_consumed_yesterday?: number;
+  /** Percent of today's amount that the calf can no longer drink. */
+  width_impossible_amount: number;
+  /** In the farm's unit. */
+  day_consumed?: number;
+  day_amount?: number;
+  prev_day_consumed?: number;
+  prev_day_amount?: number;
+
+  width_consumed_concentrate: number;
+  width_consumed_yesterday_concentrate: number;
+  day_consumed_concentrate?: number;
+  day_amount_concentrate?: number;
+  prev_day_consumed_concentrate?: number;
+  prev_day_amount_concentrate?: number;
+}
+
+interface RowAlarms {
+  alert_amount_state?: number;
+  /** Percent of the calf's usual speed. */
+  speeds_alarm?: number;
+  /** Ages within the last seven days at which the calf was on the alarm list. */
+  alarm_days_length?: number;
+  /** Visits that the calf broke off. */
+  break?: number;
+}
+
+/** As shown: in the farm's unit. */
+interface RowMeasures {
+  filter_day_speed?: number;
+  speed_yesterday?: number;
+  filter_weight?: number;
+  filter_weight_start?: number;
+  filter_weight_dwg?: number;
+  filter_amount_offset_weight?: number;
+}
+
+/** The whole stay: as the feeder counts it for sorting, and in the farm's unit for filters. */
+interface RowSums {
+  sum_days_consuming?: number;
+  sum_days_total?: number;
+  bottle_sum?: number;
+  filter_bottle_sum?: number;
+  mat_sum?: number;
+  filter_mat_sum?: number;
+  matext_sum?: number;
+  filter_matext_sum?: number;
+  milk_sum?: number;
+  filter_milk_sum?: number;
+  add_so_r_sum?: number;
+  filter_add_so_r_sum?: number;
+  add_so_l_sum?: number;
+  filter_add_so_l_sum?: number;
+  add_li_r_sum?: number;
+  filter_add_li_r_sum?: number;
+  add_li_l_sum?: number;
+  filter_add_li_l_sum?: number;
+}
+
+export type CalfRow = Calf & RowKeys & RowAmounts & RowAlarms & RowMeasures & RowSums & RowTimes;
+
+/** Whether the list names the calf: it stands on a feeder now, and a Vorda feeder has numbered it. */
+export function isListed({ feeder, vorda_feeder, CALF_number, list }: Calf): boolean {
+  return intOf(list?.active) === 1 && Boolean(feeder || (vorda_feeder && CALF_number));
+}
+
+export function rowOf(CALF_iso: string, calf: Calf, farm: FarmView): CalfRow {
+  const amounts = amountsOf(calf, farm);
+  const isFinished = amounts.today_finish && amounts.yesterday_finish;
+  const row = Object.assign({}, calf, keysOf(CALF_iso, calf, farm), amounts);
+  const more = Object.assign(row, alarmsOf(calf, amounts), measuresOf(calf, farm));
+  return Object.assign(more, sumsOf(calf, farm), timesOf(calf, farm, isFinished));
+}
+
+function keysOf(CALF_iso: string, calf: Calf, farm: FarmView): RowKeys {
+  const { CALF_number, CALF_grp, CALF_birth, CALF_lom, list } = calf;
+  const group = intOf(CALF_grp);
+  const birth = intOf(CALF_birth);
+  const { api_version, packet_version } = farm.versionsOf(calf);
+  return {
+    CALF_iso,
+    CALF_number_sort: intOf(CALF_number),
+    CALF_birth_normalized: birth === undefined ? undefined : createDayFilter(birth),
+    CALF_grp_sort: group,
+    filter_grp: group === undefined ? undefined : group + 1,
+    lom_search: CALF_lom ?? '',
+    feeder_state: farm.stateOf(calf),
+    api_version,
+    packet_version,
+    is_alert_calf: isSet(list?.alarm),
+    credit_sorting: list?.credit || undefined,
+    has_right: intOf(calf.CALF_STATUS_HAS_RIGHT) === 1,
+  };
+}
+
+const thousandth = (value?: number) => (value === undefined ? value : value / 1000);
+
+/** 0 when one of them is unknown. */
+const percent = (part?: number, whole?: number) =>
+  part !== undefined && whole ? (part / whole) * 100 : 0;
+
+function amountsOf(calf: Calf, { convert }: FarmView): RowAmounts {
+  const { CALF_day_amount: amount, CALF_prev_day_amount: before } = calf;
+  const today_finish = amount !== undefined && amount < leastAmount;
+  const yesterday_finish = before !== undefined && before < leastAmount;
+  const milk = (ml?: number) => convert('volume', 'volume', thousandth(ml));
+  const concentrate = (g?: number) => convert('weight', 'weight', thousandth(g), 2);
+  const {
+    CALF_concentrate_day_consumed: eaten,
+    CALF_concentrate_day_amount: allowed,
+    CALF_concentrate_prev_day_consumed: eatenBefore,
+    CALF_concentrate_prev_day_amount: allowedBefore,
+  } = calf;
+  const feedsToday = calf.CALF_concentrate_stomach_empty_time !== undefined;
+  return {
+    today_finish,
+    yesterday_finish,
+    width_consumed: today_finish ? undefined : percent(calf.CALF_day_consumed, amount),
+    width_consumed_yesterday: yesterday_finish
+      ? undefined
+      : percent(calf.CALF_prev_day_consumed, before),
+    width_impossible_amount: today_finish ? 0 : percent(calf.CALF_impossible_amount, amount),
+    day_consumed: milk(calf.CALF_day_consumed),
+    day_amount: milk(amount),
+    prev_day_consumed: milk(calf.CALF_prev_day_consumed),
+    prev_day_amount: milk(before),
+
+    width_consumed_concentrate: feedsToday ? percent(eaten, allowed) : 0,
+    width_consumed_yesterday_concentrate: percent(eatenBefore, allowedBefore),
+    day_consumed_concentrate: concentrate(eaten),
+    day_amount_concentrate: concentrate(allowed),
+    prev_day_consumed_concentrate: concentrate(eatenBefore),
+    prev_day_amount_concentrate: concentrate(allowedBefore),
+  };
+}
+
+function alarmsOf(calf: Calf, { today_finish, yesterday_finish }: RowAmounts): RowAlarms {
+  const { amount, speed, brk, alarm_days }: CalfAlarm = calf.alarm ?? {};
+  const isFed = !today_finish && !yesterday_finish;
+  const weekAgo = (intOf(calf.CALF_age) ?? NaN) - 7;
+  return {
+    alert_amount_state: amount?.state,
+    speeds_alarm: speed?.value ?? undefined,
+    alarm_days_length: isFed ? alarm_days?.filter((age) => age > weekAgo).length : undefined,
+    break: isFed ? (brk?.value ?? undefined) : undefined,
+  };
+}
+
+function measuresOf(calf: Calf, { convert }: FarmView): RowMeasures {
+  const offset = calf.CALF_amount_offset_weight_current;
+  return {
+    filter_day_speed: convert('speed', 'speed', calf.CALF_day_speed),
+    speed_yesterday: convert('speed', 'speed', calf.CALF_prev_day_speed),
+    filter_weight: convert('weight', 'weight', calf.CALF_weight),
+    filter_weight_start: convert('weight', 'weight', calf.CALF_weight_start),
+    filter_weight_dwg: convert('smallweight', 'smallweight', calf.CALF_weight_dwg),
+    filter_amount_offset_weight: convert('smallvolume', 'volume', thousandth(offset), 0),
+  };
+}
+
+function sumsOf({ stats = {} }: Calf, { convert }: FarmView): RowSums {
+  const { cons_amount, MAT_1, MAT_3, milk } = stats;
+  const { ADDITIVE_1, ADDITIVE_2, ADDITIVE_3, ADDITIVE_4 } = stats;
+  const litres = (ml?: number) => convert('smallvolume', 'volume', thousandth(ml), 0);
+  const kilograms = (g?: number) => convert('weight', 'weight', thousandth(g), 0);
+  const solid = (g?: number) => convert('smallweight', 'smallweight', g);
+  const liquid = (ml?: number) => convert('smallvolume', 'smallvolume', ml);
+  return {
+    sum_days_consuming: stats.days_consuming,
+    sum_days_total: stats.days_total,
+    bottle_sum: cons_amount,
+    filter_bottle_sum: litres(cons_amount),
+    mat_sum: MAT_1,
+    filter_mat_sum: kilograms(MAT_1),
+    matext_sum: MAT_3,
+    filter_matext_sum: kilograms(MAT_3),
+    milk_sum: milk,
+    filter_milk_sum: litres(milk),
+    add_so_r_sum: ADDITIVE_1,
+    filter_add_so_r_sum: solid(ADDITIVE_1),
+    add_so_l_sum: ADDITIVE_2,
+    filter_add_so_l_sum: solid(ADDITIVE_2),
+    add_li_r_sum: ADDITIVE_3,
+    filter_add_li_r_sum: liquid(ADDITIVE_3),
+    add_li_l_sum: ADDITIVE_4,
+    filter_add_li_l_sum: liquid(ADDITIVE_4),
+  };
+}

@@ -1,0 +1,26 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { Config } from '../../../core/app/config';
+import { Converters } from '../../../core/format/converters';
+import { DataHandler } from '../../../core/store/data-handler';
+import { DevicesService } from '../../../core/store/devices-service';
+import { isListed, rowOf } from './calf-row';
+import { viewFarm } from './farm-view';
+
+/** The rows of the calf list, new after a burst of messages and with every minute. */
+@Injectable({ providedIn: 'root' })
+export class CalfRows {
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
+
+  readonly rows = computed(() => {
+    const { config, converters, dataHandler, devices } = this;
+    const farm = viewFarm({ config, converters, dataHandler, devices });
+    const calves = dataHandler.getCalvesListIso();
+    return Object.keys(calves).flatMap((iso) => {
+      const calf = calves[iso];
+      return calf && isListed(calf) ? [rowOf(iso, calf, farm)] : [];
+    });
+  });
+}
