@@ -30,6 +30,7 @@ export function injectLeaveFarm() {
       content: 'offline_data',
       cancel_button: 'cancel',
       ok_button: 'discard_changes',
+      destroys: true,
       callback: (confirmed?: object) => {
         if (!confirmed) return;
         wsHandler.setOfflineBuffer();

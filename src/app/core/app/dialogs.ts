@@ -3,6 +3,7 @@ import type { OutputRef, Signal } from '@angular/core';
 import type { UploadOptions, UploadResult } from '../../controls/files/upload';
 import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
 import type { LabelKey } from '../format/label-keys';
+import type { Markup } from '../format/markup';
 import type { MissingServer } from '../transport/missing-server';
 import type { Token } from '../transport/protocol';
 import type { SavedPart } from './save-report';
@@ -21,6 +22,13 @@ interface Words {
   cancel_button?: LabelKey;
 }
 
+/** Dialogs that may also say what no label holds. */
+interface FreeWords extends Words {
+  header_no_label?: string;
+  /** A text, or what `markup` makes where a list or a word in bold is wanted. */
+  content_no_label?: string | Markup;
+}
+
 interface Choices<Item, Choice> extends Omit<Words, 'content'> {
   content: {
     obj_array?: readonly Item[] | null;
@@ -34,8 +42,35 @@ interface Choices<Item, Choice> extends Omit<Words, 'content'> {
 
 /** Every type of dialog with what its opener says and gets back. Each has a row in shell/dialogs/dialog-types.ts. */
 export interface DialogTypes {
-  text_dialog: Dialog<Words, { text_dialog: true }>;
+  /** With `destroys` the way on is red, and its text names what is lost. */
+  text_dialog: Dialog<Words & { destroys?: boolean }, { text_dialog: true }>;
   info_dialog: Dialog<Words, { info_dialog: true }>;
+  delete_dialog: Dialog<
+    FreeWords & {
+      /** Given back, so that the opener knows what it asked about. */
+      delete_object?: unknown;
+      /** The way on stands before the way back. */
+      switch_delete_buttons?: boolean;
+    },
+    { delete_object: unknown; delete_dialog: true }
+  >;
+  /** Of a page of table columns; the text holds its number. */
+  delete_page_dialog: Dialog<{ content?: LabelKey; page: number }, number>;
+  save_curve_dialog: Dialog<FreeWords, true>;
+  text_input: Dialog<
+    Omit<Words, 'content'> & {
+      text_input: string;
+      /** Stands above the field. */
+      text_input_description?: LabelKey | '';
+      text_input_min_length?: number;
+    },
+    { text_input: string }
+  >;
+  /** Colours are written as "#CCE5FF". */
+  color_picker: Dialog<
+    Omit<Words, 'content'> & { selected_color?: string },
+    { selected_color?: string }
+  >;
   privacy_dialog: Dialog<Words, { text_dialog: true }>;
   update_browser: Dialog;
   'app-local-update-dialog': Dialog<object, true>;
@@ -78,7 +113,7 @@ export type ModalRequest<Name extends DialogName> = DialogTypes[Name]['takes'] &
 };
 
 /** A dialog of any type, as the frame around it sees it. */
-export interface OpenDialog extends Omit<Words, 'content'> {
+export interface OpenDialog extends Omit<FreeWords, 'content'> {
   type: DialogName;
   modal_token?: number;
   max_screen_size?: boolean;

@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { PageComponent } from '../../shell/frame/page.component';
+import { DialogsSectionComponent } from './dialogs-section.component';
 import { FaceSectionComponent } from './face-section.component';
 import { InputSectionComponent } from './input-section.component';
 import { PickersSectionComponent } from './pickers-section.component';
@@ -11,6 +12,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
 @Component({
   selector: 'app-controls',
   imports: [
+    DialogsSectionComponent,
     FaceSectionComponent,
     InputSectionComponent,
     PageComponent,
@@ -26,6 +28,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
       <app-select-section class="card" />
       <app-toggle-section class="card" />
       <app-pickers-section class="card" />
+      <app-dialogs-section class="card" />
       <app-table-section class="card" />
     </app-page>
   `,

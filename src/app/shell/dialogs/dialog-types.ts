@@ -1,9 +1,9 @@
 /** Which component fills a dialog of each type. It is fetched when such a dialog is first opened. */
 import type { Type } from '@angular/core';
-import type { DialogName, ModalRequest } from '../../core/app/dialogs';
+import type { DialogName, DialogTypes, ModalRequest } from '../../core/app/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
 import { isSet, recordOf } from '../../core/values';
-import { MessageDialogComponent } from './message-dialog.component';
+import { MessageDialogComponent, type MessageEnd } from './message-dialog.component';
 import { UpdateBrowserDialogComponent } from './update-browser-dialog.component';
 
 export interface DialogType<Name extends DialogName = DialogName> {
@@ -20,10 +20,43 @@ export interface DialogType<Name extends DialogName = DialogName> {
   frame?: 'wide' | 'bare';
 }
 
+/** A dialog that only tells or asks something. They come with the app: they are needed when nothing can be fetched. */
+function message<Name extends DialogName>(
+  end: (
+    request: ModalRequest<Name>,
+  ) => Omit<MessageEnd, 'gives'> & { gives: DialogTypes[Name]['gives'] },
+): DialogType<Name> {
+  return { load: () => MessageDialogComponent, inputs: (request) => ({ end: end(request) }) };
+}
+
 export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = {
-  // These come with the app: they are needed when nothing can be fetched any more.
-  text_dialog: { load: () => MessageDialogComponent },
-  info_dialog: { load: () => MessageDialogComponent, mustAnswer: true },
+  text_dialog: message(({ destroys }) => ({ destroys, gives: { text_dialog: true } })),
+  info_dialog: {
+    ...message<'info_dialog'>(() => ({ cancel: '', gives: { info_dialog: true } })),
+    mustAnswer: true,
+  },
+  delete_dialog: message(({ delete_object, switch_delete_buttons }) => ({
+    destroys: true,
+    isSwitched: switch_delete_buttons,
+    gives: { delete_object, delete_dialog: true },
+  })),
+  delete_page_dialog: {
+    ...message<'delete_page_dialog'>(({ page }) => ({
+      cancel: 'abort',
+      ok: 'delete',
+      destroys: true,
+      value: page,
+      gives: page,
+    })),
+    name: 'delete',
+  },
+  save_curve_dialog: message(() => ({ gives: true })),
+  text_input: {
+    load: () => import('./text-input-dialog.component').then((m) => m.TextInputDialogComponent),
+  },
+  color_picker: {
+    load: () => import('./color-picker-dialog.component').then((m) => m.ColorPickerDialogComponent),
+  },
   'app-local-update-dialog': {
     load: () => import('./local-update-dialog.component').then((m) => m.LocalUpdateDialogComponent),
     name: 'INSTALLING_UPDATE',

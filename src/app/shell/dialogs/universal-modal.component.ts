@@ -3,6 +3,7 @@ import {
   ChangeDetectorRef,
   Component,
   computed,
+  DestroyRef,
   inject,
   Injector,
   input,
@@ -36,8 +37,9 @@ export class UniversalModalComponent {
 
   protected readonly type = computed(() => dialogTypes[this.settings().type] as DialogType);
   protected readonly name = computed(() => {
-    const key = this.type().name ?? this.settings().header;
-    return key && this.converters.getLabel(key);
+    const { header, header_no_label } = this.settings();
+    const key = this.type().name ?? header;
+    return key ? this.converters.getLabel(key) : header_no_label;
   });
 
   /** The body is there; before, the wait for its code can be given up. */
@@ -52,6 +54,8 @@ export class UniversalModalComponent {
 
   constructor() {
     afterNextRender(() => void this.fill());
+    // It may be taken away before its code has come.
+    inject(DestroyRef).onDestroy(() => (this.ended = true));
   }
 
   protected escape(event: Event): void {

@@ -1,0 +1,57 @@
+import { Component, inject, input, linkedSignal, output } from '@angular/core';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+
+/** The calendar keeps these values. */
+const colors: readonly [string, LabelKey][] = [
+  ['#CCE5FF', 'color_blue'],
+  ['#D4EDDA', 'color_green'],
+  ['#F8D7DA', 'color_red'],
+  ['#FFF3CD', 'color_yellow'],
+  ['#D1ECF1', 'color_light_blue'],
+  ['#FEFEFE', 'color_white'],
+  ['#ECB0D1', 'color_pink'],
+  ['#FFC89A', 'color_orange'],
+  ['#A4DDCF', 'color_turquoise'],
+];
+
+/** The dialog "color_picker": one of nine light colours. */
+@Component({
+  selector: 'app-color-picker-dialog',
+  imports: [DialogButtonsComponent],
+  template: `
+    @if (settings().header; as header) {
+      <h2>{{ converters.getLabel(header) }}</h2>
+    }
+    <div class="scroll" role="radiogroup" [attr.aria-label]="converters.getLabel('color')">
+      @for (color of colors; track color[0]) {
+        <input
+          type="radio"
+          name="color"
+          [attr.aria-label]="converters.getLabel(color[1])"
+          [style.--tile]="color[0]"
+          [checked]="color[0] === selected_color()"
+          (change)="selected_color.set(color[0])"
+        />
+      }
+    </div>
+    <app-dialog-buttons
+      [cancel]="settings().cancel_button ?? 'cancel'"
+      [ok]="settings().ok_button ?? 'ok'"
+      (cancelled)="close.emit(undefined)"
+      (confirmed)="close.emit({ selected_color: selected_color() })"
+    />
+  `,
+  styleUrl: './color-picker-dialog.component.css',
+  host: { class: 'dialog' },
+})
+export class ColorPickerDialogComponent implements ModalBody<'color_picker'> {
+  readonly settings = input.required<ModalRequest<'color_picker'>>();
+  readonly close = output<{ selected_color?: string } | undefined>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly colors = colors;
+  protected readonly selected_color = linkedSignal(() => this.settings().selected_color);
+}

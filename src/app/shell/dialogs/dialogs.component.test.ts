@@ -1,0 +1,106 @@
+import { describe, expect, test, vi } from 'vitest';
+import type { DialogName, ModalRequest, OpenDialog } from '../../core/app/dialogs';
+import { markup } from '../../core/format/markup';
+import { openScreen } from '../../testing/open-screen';
+import { UniversalModalComponent } from './universal-modal.component';
+
+async function openDialog<Name extends DialogName>(request: ModalRequest<Name>) {
+  const screen = await openScreen(UniversalModalComponent, { settings: request as OpenDialog });
+  await screen.settle(() => !screen.element.querySelector('.waiting'));
+  const buttons = () =>
+    [...screen.element.querySelectorAll('.buttons button')].map((button) =>
+      button.textContent.trim(),
+    );
+  return { ...screen, buttons };
+}
+
+describe('messages', () => {
+  test.each<[ModalRequest<DialogName>, string, string[], unknown]>([
+    [
+      { type: 'info_dialog', header: 'caution', content: 'request_refused' },
+      'The server refused this',
+      ['OK'],
+      { info_dialog: true },
+    ],
+    [
+      { type: 'text_dialog', header: 'caution', content: 'offline_data', ok_button: 'next' },
+      'Please note',
+      ['Cancel', 'Next'],
+      { text_dialog: true },
+    ],
+    [
+      { type: 'delete_dialog', header_no_label: 'Ida & Co', delete_object: 7, ok_button: 'delete' },
+      'Ida & Co',
+      ['Cancel', 'Delete'],
+      { delete_object: 7, delete_dialog: true },
+    ],
+    [{ type: 'delete_page_dialog', content: 'delete_page', page: 3 }, '3', ['Cancel', 'Delete'], 3],
+    [
+      {
+        type: 'save_curve_dialog',
+        content_no_label: markup`<ul><li>${'<i>Day</i> 4'}</li></ul>`,
+        ok_button: 'save',
+      },
+      '<i>Day</i> 4',
+      ['Cancel', 'Save'],
+      true,
+    ],
+  ])('%j', async (request, text, buttons, result) => {
+    const dialog = await openDialog(request);
+    expect(dialog.text()).toContain(text);
+    expect(dialog.buttons()).toEqual(buttons);
+    await dialog.tap(buttons.at(-1) ?? '');
+    expect(dialog.told.close).toEqual([result]);
+  });
+
+  test('markup from outside loses what could run', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const content_no_label = { html: '<b>Bold</b><img src="x" onerror="alert(1)">' };
+    const { find } = await openDialog({ type: 'delete_dialog', content_no_label });
+    expect(find('b').textContent).toBe('Bold');
+    expect(find('img').hasAttribute('onerror')).toBe(false);
+  });
+
+  test('the way on of a deletion can stand first', async () => {
+    const { buttons, tap, told } = await openDialog({
+      type: 'delete_dialog',
+      ok_button: 'delete',
+      switch_delete_buttons: true,
+    });
+    expect(buttons()).toEqual(['Delete', 'Cancel']);
+    await tap('Delete');
+    expect(told.close).toEqual([{ delete_object: undefined, delete_dialog: true }]);
+  });
+});
+
+test('a text is taken once it is long enough', async () => {
+  const { find, tap, text, button, told, fixture } = await openDialog({
+    type: 'text_input',
+    header: 'register_device_id',
+    text_input: '',
+    text_input_min_length: 2,
+  });
+  const field = find<HTMLInputElement>('input');
+  expect(document.activeElement).toBe(field);
+  for (const typed of ['A', 'AB']) {
+    expect(button('OK').disabled).toBe(true);
+    expect(text()).toContain('at least 2 characters');
+    field.value = typed;
+    field.dispatchEvent(new Event('input'));
+    await fixture.whenStable();
+  }
+  await tap('OK');
+  expect(told.close).toEqual([{ text_input: 'AB' }]);
+});
+
+test('a colour is chosen among nine, or none', async () => {
+  const { element, tap, told } = await openDialog({
+    type: 'color_picker',
+    selected_color: '#D4EDDA',
+  });
+  const tiles = [...element.querySelectorAll('input')];
+  expect(tiles.map((tile) => tile.checked).indexOf(true)).toBe(1);
+  tiles[8]?.click();
+  await tap('OK');
+  expect(told.close).toEqual([{ selected_color: '#A4DDCF' }]);
+});

@@ -1,0 +1,60 @@
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
+import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+
+/** The dialog "text_input": one text field. */
+@Component({
+  selector: 'app-text-input-dialog',
+  imports: [DialogButtonsComponent, InputTwoWayDatabindingComponent],
+  template: `
+    @if (title(); as title) {
+      <h2>{{ title }}</h2>
+    }
+    <app-input-two-way-databinding
+      [label]="description()"
+      [placeholder]="description() ? '' : title()"
+      [(input)]="text_input"
+      (keydown.enter)="confirm()"
+    />
+    <app-dialog-buttons
+      [cancel]="settings().cancel_button ?? 'cancel'"
+      [ok]="settings().ok_button ?? 'ok'"
+      [blocked]="missing()"
+      (cancelled)="close.emit(undefined)"
+      (confirmed)="confirm()"
+    />
+  `,
+  styles: `
+    app-input-two-way-databinding {
+      padding: 0 var(--space-16) var(--space-16);
+    }
+  `,
+  host: { class: 'dialog' },
+})
+export class TextInputDialogComponent implements ModalBody<'text_input'> {
+  readonly settings = input.required<ModalRequest<'text_input'>>();
+  readonly close = output<{ text_input: string } | undefined>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly text_input = linkedSignal<string | number>(() => this.settings().text_input);
+  protected readonly title = computed(() => this.label(this.settings().header));
+  protected readonly description = computed(() =>
+    this.label(this.settings().text_input_description),
+  );
+  /** Why the text cannot be taken yet. */
+  protected readonly missing = computed(() => {
+    const { text_input_min_length: least = 0 } = this.settings();
+    const isLongEnough = String(this.text_input()).length >= least;
+    return !isLongEnough && this.converters.getExtLabel('entry_too_short', least);
+  });
+
+  private label(key: ModalRequest<'text_input'>['text_input_description']): string {
+    return key ? this.converters.getLabel(key) : '';
+  }
+
+  protected confirm(): void {
+    if (!this.missing()) this.close.emit({ text_input: String(this.text_input()) });
+  }
+}
