@@ -60,7 +60,7 @@ function lengthOf({ type, min, max, digits }: InputRules): number | undefined {
 
 /**
  * What both text fields share: their look, their messages and what happens while somebody types.
- * A value that the page hands back never changes a text before its typing has ended.
+ * A value that merely comes back from the page never changes a text before its typing has ended.
  */
 @Directive()
 export abstract class InputField {
