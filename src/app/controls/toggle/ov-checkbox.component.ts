@@ -24,7 +24,7 @@ import { Toggle } from './toggle';
         <app-icon [name]="icon" />
       }
       @if (label(); as key) {
-        <span>{{ converters.getLabel(key) }}</span>
+        <span [class.unseen]="compact()">{{ converters.getLabel(key) }}</span>
       }
     </label>
   `,
@@ -36,6 +36,8 @@ export class OvCheckboxComponent extends Toggle {
   readonly icon = input<IconName>();
   /** False leaves the icon out. */
   readonly fa = input(true);
+  /** Where there is little room, the icon tells what the label says to readers of the screen. */
+  readonly compact = input(false);
   /** The box stands in the legend of feeding curves, which has no room for icons on some windows. */
   readonly feeding_curves = input(false);
 

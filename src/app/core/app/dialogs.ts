@@ -2,6 +2,7 @@
 import type { OutputRef, Signal } from '@angular/core';
 import type { UploadOptions, UploadResult } from '../../controls/files/upload';
 import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
+import type { SaveFilterContent } from '../../widgets/filters/filters';
 import type { LabelKey } from '../format/label-keys';
 import type { Markup } from '../format/markup';
 import type { MissingServer } from '../transport/missing-server';
@@ -91,6 +92,8 @@ export interface DialogTypes {
   >;
   ov_select_dialog: Dialog<SearchedTexts, SearchedTexts>;
   ov_timepicker_mobile: Dialog<Partial<TimeSelection>, TimeSelection>;
+  /** Keeps a table's filters under a name, or changes those that are kept. */
+  'app-list-search-modal': Dialog<{ content: SaveFilterContent }>;
   edit_ip_dialog: Dialog<{ local_url?: string }, string>;
   file_upload: Dialog<UploadOptions, UploadResult>;
   aspect_ratio_rectification: Dialog<

@@ -7,9 +7,9 @@ import { ListTable } from '../../widgets/table/list-table';
 import { ListTableComponent } from '../../widgets/table/list-table.component';
 import { inventHerd, type InventedCalf } from './invented-calves';
 
-/** Columns of numbers: name, title, width. */
-const numbers = (...columns: [name: string, text: string, width: number][]): ListColumn[] =>
-  columns.map(([name, text, width], at) => ({
+/** Columns of numbers: name, title, width, and the place among the filters. */
+const numbers = (...columns: [string, string, number, number][]): ListColumn[] =>
+  columns.map(([name, text, width, filter_order]) => ({
     name,
     text,
     width,
@@ -17,7 +17,7 @@ const numbers = (...columns: [name: string, text: string, width: number][]): Lis
     align: 'center',
     filter_key: name,
     filter_type: 'number',
-    filter_order: at + 5,
+    filter_order,
   }));
 
 const number: ListColumn = {
@@ -36,6 +36,7 @@ const birth: ListColumn = {
   label: 'birth',
   icon: 'calendar',
   width: 110,
+  min_width: 80,
   sort: 'birth',
   filter_key: 'birth_day',
   filter_type: 'date',
@@ -92,14 +93,29 @@ export class TableSectionComponent {
           birth,
           tag,
           drunk,
-          ...numbers(['age', 'Age', 80], ['feeder', 'Feeder', 80], ['pen', 'Pen', 80]),
-          ...numbers(['speed', 'Speed', 100], ['aborted', 'Aborted', 90], ['group', 'Group', 80]),
+          ...numbers(['age', 'Age', 80, 3], ['feeder', 'Feeder', 80, 4], ['pen', 'Pen', 80, 5]),
+          ...numbers(
+            ['speed', 'Speed', 100, 6],
+            ['aborted', 'Aborted', 90, 7],
+            ['group', 'Group', 80, 8],
+          ),
         ],
       },
-      { columns: [number, ...numbers(['weight', 'Weight', 100], ['growth', 'Growth', 100])] },
+      {
+        columns: [number, ...numbers(['weight', 'Weight', 100, 9], ['growth', 'Growth', 100, 10])],
+      },
     ]),
     sort: { key: 'number', order: true },
     filterType: 'controls_table_filter_settings',
+    canSaveFilters: () => true,
+    switches: [
+      {
+        name: 'filter_is_alarm_calf',
+        icon: 'warning',
+        label: 'alarm_list',
+        keeps: ({ drunk: amount, allowed }) => amount < allowed / 2,
+      },
+    ],
     touchAnywhere: false,
   });
 

@@ -100,6 +100,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     },
     result: 'selected_items_output',
   },
+  'app-list-search-modal': {
+    load: () =>
+      import('../../widgets/filters/list-search-modal.component').then(
+        (m) => m.ListSearchModalComponent,
+      ),
+    name: 'manage_filter',
+  },
   ov_timepicker_mobile: {
     load: () =>
       import('../../controls/pickers/ov-timepicker-mobile.component').then(

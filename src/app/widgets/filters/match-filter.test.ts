@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { operators, type FilterField, type OperatorSign } from './filters';
-import { createDayFilter, createMonthFilter, filterTest } from './match-filter';
+import { createDayFilter, createMonthFilter, filterTest, timeOfFilter } from './match-filter';
 
 const noon = (year: number, month: number, day: number) =>
   new Date(year, month - 1, day, 12).getTime() / 1000;
@@ -48,4 +48,7 @@ test('days and months count from January as 0', () => {
   ]);
   expect(createMonthFilter(march)).toBe(202402);
   expect(createDayFilter()).toBeNaN();
+  expect(timeOfFilter(createDayFilter(march))).toBe(march);
+  expect(timeOfFilter(createMonthFilter(march), 'month')).toBe(noon(2024, 3, 1));
+  expect(timeOfFilter(0)).toBeUndefined();
 });

@@ -21,6 +21,14 @@ export function createDayFilter(seconds?: number): number {
   return createMonthFilter(seconds) * 100 + new Date((seconds ?? NaN) * 1000).getDate();
 }
 
+/** Noon of the day, or of the first day of the month, that a value made by these two stands for. */
+export function timeOfFilter(value: string | number, type?: string): number | undefined {
+  const day = type === 'month' ? Number(value) * 100 + 1 : Number(value);
+  if (!value || Number.isNaN(day)) return undefined;
+  const date = new Date(Math.floor(day / 10_000), Math.floor(day / 100) % 100, day % 100, 12);
+  return date.getTime() / 1000;
+}
+
 function equals(type: string | undefined, wanted: string | number): Test {
   const whole = wholeOf(wanted);
   if (type === 'string') return (value) => [value].join().includes(String(wanted));

@@ -10,16 +10,25 @@ import {
   untracked,
 } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import { EndlessScrollDirective } from '../endless-scroll/endless-scroll.directive';
 import { ScrollBarDirective } from '../endless-scroll/scroll-bar.directive';
+import { ListSearchComponent } from '../filters/list-search.component';
 import { isShown } from '../table-header/columns';
 import { TableHeaderComponent } from '../table-header/table-header.component';
 import { CellDirective } from './cell.directive';
-import type { ListTable } from './list-table';
+import type { ListTable, TableSwitch } from './list-table';
 import { TableCountersComponent } from './table-counters.component';
+
+/** Every table can be sorted by several columns at once. */
+const several: Omit<TableSwitch<never>, 'keeps'> = {
+  name: 'filter_multi_sort',
+  icon: 'ordered',
+  label: 'multi_sort',
+};
 
 /** Draws a whole table page: all that its `ListTable` names, with the page's own cells. */
 @Component({
@@ -28,7 +37,9 @@ import { TableCountersComponent } from './table-counters.component';
     EmptyComponent,
     EndlessScrollDirective,
     IconComponent,
+    ListSearchComponent,
     NgTemplateOutlet,
+    OvCheckboxComponent,
     ScrollBarDirective,
     TableHeaderComponent,
     TableCountersComponent,
@@ -51,6 +62,18 @@ export class ListTableComponent<Row extends object> {
   );
 
   protected readonly rows = computed(() => this.table().rows());
+  protected readonly switches = computed(() => [several, ...(this.table().options.switches ?? [])]);
+  /** What the heads of the present page mean. */
+  protected readonly legend = computed(() => {
+    const columns = this.table().tableHeaderSettings.page?.columns ?? [];
+    return columns
+      .map(({ name, icon, label, text }) => ({
+        name,
+        icon,
+        title: text ?? (label && this.converters.getLabel(label)),
+      }))
+      .filter(({ title }) => title);
+  });
   protected readonly startCell = computed(() => this.templates().get('start'));
   protected readonly hasStart = computed(
     () => this.table().tableHeaderSettings.table_offset_left() > 0,

@@ -76,6 +76,7 @@ import type { ListTable } from './list-table';
       }
     }
   `,
+  host: { '[class.small]': 'config.isMobileSize()' },
   styles: `
     :host {
       display: flex;
@@ -83,6 +84,13 @@ import type { ListTable } from './list-table';
       justify-content: space-between;
       gap: var(--space-8);
       padding: var(--space-4) 0;
+    }
+    :host(.small) {
+      flex-wrap: wrap;
+    }
+    :host(.small) > small {
+      flex: 1 0 100%;
+      order: -1;
     }
     small {
       flex: 1;

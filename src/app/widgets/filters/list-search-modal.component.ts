@@ -1,0 +1,118 @@
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { IconComponent } from '../../controls/icon/icon.component';
+import type { IconName } from '../../controls/icon/icons';
+import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
+import { Config } from '../../core/app/config';
+import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { TabButtonComponent } from '../tabs/tab-button.component';
+import { FilterService } from './filter-service';
+import { minimizeFilterInstances, type FilterState, type SavedFilter } from './filters';
+
+/** What the opening page puts into `content`: a copy of its filters and its order. */
+export interface SaveFilterContent {
+  filter_type: string;
+  filter: FilterState;
+}
+
+type TabId = 'SAVE' | 'EDIT';
+
+const tabs = [
+  { id: 'SAVE', label: 'save', icon: 'save' },
+  { id: 'EDIT', label: 'edit', icon: 'edit' },
+] as const satisfies { id: TabId; label: string; icon: IconName }[];
+
+const isEmpty = ({ filter_instances: rows }: FilterState) =>
+  rows.length === 1 && !rows[0]?.filter_value;
+
+/** Keeps a page's present filter under a name, or puts the kept ones in order. */
+@Component({
+  selector: 'app-list-search-modal',
+  imports: [
+    DialogButtonsComponent,
+    IconComponent,
+    InputTwoWayDatabindingComponent,
+    TabButtonComponent,
+  ],
+  templateUrl: './list-search-modal.component.html',
+  styleUrl: './list-search-modal.component.css',
+  host: { class: 'dialog' },
+})
+export class ListSearchModalComponent implements ModalBody {
+  readonly settings = input.required<ModalRequest>();
+  readonly close = output<undefined>();
+
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly filterService = inject(FilterService);
+
+  private readonly content = computed(() => this.settings().content as SaveFilterContent);
+  protected readonly tabs = tabs;
+  /** Without a filter there is nothing to save. */
+  protected readonly selected_tab = linkedSignal<TabId>(() =>
+    isEmpty(this.content().filter) ? 'EDIT' : 'SAVE',
+  );
+  protected readonly filter_name = signal('');
+  protected readonly saved = computed(
+    () => this.filterService.getFilterSettingsCopy(this.content().filter_type) ?? [],
+  );
+  protected readonly filter_name_in_use = computed(() =>
+    this.saved().some((filter) => filter.filter_settings_name === this.filter_name()),
+  );
+  /** As the user has put it; each look at the tab begins with what is kept. */
+  protected readonly filter_copy = linkedSignal<unknown, readonly SavedFilter[]>({
+    source: () => [this.selected_tab(), this.filterService.filtersReceived()],
+    computation: () => untracked(this.saved),
+  });
+  /** Label key of what stands in the way of saving. */
+  protected readonly obstacle = computed(() => {
+    if (this.config.is_demo_version()) return 'demo_saves_nothing';
+    if (!this.filterService.filtersReceived()) return 'filters_not_loaded';
+    return this.selected_tab() === 'SAVE' && !this.filter_name() ? 'enter_filter_name' : undefined;
+  });
+
+  protected setFilterName({ filter_settings_name }: SavedFilter): void {
+    this.filter_name.set(filter_settings_name);
+  }
+
+  protected moveColumn(index: number, step: 1 | -1): void {
+    const list = [...this.filter_copy()];
+    list.splice(index + step, 0, ...list.splice(index, 1));
+    this.filter_copy.set(list);
+  }
+
+  protected removeColumn(index: number): void {
+    this.filter_copy.update((list) => list.filter((_, at) => at !== index));
+  }
+
+  protected async save(): Promise<void> {
+    const list = this.selected_tab() === 'SAVE' ? this.withNewFilter() : this.filter_copy();
+    const isSaved = await this.filterService.saveFilterSettings(this.content().filter_type, list);
+    if (isSaved) this.close.emit(undefined);
+  }
+
+  /** A filter of the same name gives up its place. */
+  private withNewFilter(): SavedFilter[] {
+    const { filter_instances, ...filter } = this.content().filter;
+    const entry: SavedFilter = {
+      ...filter,
+      filter_settings_name: this.filter_name(),
+      filter_instances: minimizeFilterInstances(filter_instances),
+    };
+    const list = this.saved();
+    const place = list.findIndex(
+      ({ filter_settings_name }) => filter_settings_name === entry.filter_settings_name,
+    );
+    return place < 0 ? [...list, entry] : list.with(place, entry);
+  }
+}

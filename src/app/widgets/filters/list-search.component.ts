@@ -1,0 +1,180 @@
+import {
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  type OnInit,
+} from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
+import type { InputResult } from '../../controls/input/input-rules';
+import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
+import {
+  OvDatepickerComponent,
+  type DateSelection,
+} from '../../controls/pickers/ov-datepicker.component';
+import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
+import { Config } from '../../core/app/config';
+import type { SelectItem } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { operators, type FilterField, type FilterInstance } from './filters';
+import { createDayFilter, createMonthFilter, timeOfFilter } from './match-filter';
+
+const mostRows = 5;
+/** Typed text is reported once it has rested for so many ms, in whichever row. */
+const typingDelay = 500;
+
+const [equal = { key: '=', value: '=' }] = operators;
+
+/** A row as it begins: dates, months and times have 0 until one is picked. */
+function rowOf(field: FilterField): FilterInstance {
+  const isPicked = ['date', 'month', 'time'].includes(field.type ?? '');
+  return { selected_filter: field, selected_operator: equal, filter_value: isPicked ? 0 : '' };
+}
+
+/** The filter bar above a table: up to five rows, each a field, an operator and a value. */
+@Component({
+  selector: 'app-list-search',
+  imports: [IconComponent, InputTwoWayDatabindingComponent, OvDatepickerComponent],
+  templateUrl: './list-search.component.html',
+  styleUrl: './list-search.component.css',
+})
+export class ListSearchComponent implements OnInit {
+  readonly filters = input.required<readonly FilterField[]>();
+  readonly filter_instances = input.required<readonly FilterInstance[]>();
+  /** The user may save filters. */
+  readonly show_edit_filter = input(false);
+  readonly filter_changed = output<readonly FilterInstance[]>();
+  readonly open_list_settings_dialog = output();
+
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private typing?: ReturnType<typeof setTimeout>;
+
+  /** The page's rows, with what was typed since. */
+  private readonly own = linkedSignal(() => this.filter_instances());
+  /** One at least, so that one can begin. */
+  protected readonly rows = computed(() => {
+    const [first] = this.filters();
+    return this.own().length === 0 && first ? [rowOf(first)] : this.own();
+  });
+  protected readonly mostRows = mostRows;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.typing));
+  }
+
+  ngOnInit(): void {
+    this.emitFilter();
+  }
+
+  private emitFilter(): void {
+    clearTimeout(this.typing);
+    this.filter_changed.emit(this.rows());
+  }
+
+  private change(index: number, change: Partial<FilterInstance>): void {
+    this.own.set(this.rows().map((row, at) => (at === index ? { ...row, ...change } : row)));
+  }
+
+  protected addFilterInstance(): void {
+    const [first] = this.filters();
+    if (!first) return;
+    this.own.set([...this.rows(), rowOf(first)]);
+    this.emitFilter();
+  }
+
+  protected removeFilterInstance(index: number): void {
+    this.own.set(this.rows().filter((_, at) => at !== index));
+    this.emitFilter();
+  }
+
+  protected filterValueChange(index: number, { value }: InputResult): void {
+    if (value === this.rows()[index]?.filter_value) return;
+    this.change(index, { filter_value: value });
+    clearTimeout(this.typing);
+    this.typing = setTimeout(() => this.emitFilter(), typingDelay);
+  }
+
+  protected openSelectSearchDialog(index: number): void {
+    const fields = this.filters();
+    const items = fields.map(({ value }, key) => ({ key, value }));
+    const name = this.rows()[index]?.selected_filter.value;
+    this.pick(
+      items,
+      items.find(({ value }) => value === name),
+      ({ key }) => {
+        const field = fields[Number(key)];
+        if (!field) return;
+        this.change(index, rowOf(field));
+        this.emitFilter();
+      },
+    );
+  }
+
+  protected openSelectOperatorDialog(index: number): void {
+    const items = operators.map((operator) => ({ ...operator }));
+    const selected = this.rows()[index]?.selected_operator;
+    this.pick(
+      items,
+      items.find(({ key }) => key === selected?.key),
+      (item) => {
+        const selected_operator = operators.find(({ key }) => key === item.key);
+        if (!selected_operator) return;
+        this.change(index, { selected_operator });
+        this.emitFilter();
+      },
+    );
+  }
+
+  protected timeTextOf({ filter_value, filter_value_placeholder }: FilterInstance): string {
+    const saved = filter_value
+      ? this.converters.secondsToTime(Number(filter_value)).slice(0, 5)
+      : undefined;
+    return filter_value_placeholder ?? saved ?? this.converters.getLabel('time');
+  }
+
+  protected openSelectTimeDialog(index: number): void {
+    const row = this.rows()[index];
+    const [time_hour = '12', time_minute = '00'] =
+      (row && /^(\d+):(\d+)/.exec(this.timeTextOf(row))?.slice(1)) ?? [];
+    this.config.openModal({
+      type: 'ov_timepicker_mobile',
+      time_hour,
+      time_minute,
+      callback: (time?: TimeSelection) => {
+        if (!time) return;
+        this.change(index, {
+          filter_value: 3600 * Number(time.time_hour) + 60 * Number(time.time_minute),
+          filter_value_placeholder: `${time.time_hour}:${time.time_minute}`,
+        });
+        this.emitFilter();
+      },
+    });
+  }
+
+  protected readonly dateOf = timeOfFilter;
+
+  protected setDate(index: number, { timestamp }: DateSelection): void {
+    if (!timestamp) return;
+    const isMonth = this.rows()[index]?.selected_filter.type === 'month';
+    const filter_value = isMonth ? createMonthFilter(timestamp) : createDayFilter(timestamp);
+    this.change(index, { filter_value });
+    this.emitFilter();
+  }
+
+  private pick(
+    obj_array: SelectItem[],
+    selected_object: SelectItem | undefined,
+    take: (item: SelectItem) => void,
+  ): void {
+    this.config.openModal({
+      type: 'select_mobile',
+      header: 'search',
+      content: { obj_array, selected_object },
+      callback: (item?: SelectItem) => item && take(item),
+    });
+  }
+}
