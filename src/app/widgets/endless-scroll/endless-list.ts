@@ -19,6 +19,7 @@ export class EndlessList<Row> implements ScrolledList {
   private readonly ended = new AbortController();
   private list: KeyedList<Row>;
   private height = 0;
+  private frame?: number;
 
   constructor(
     template: TemplateRef<RowContext<Row>>,
@@ -60,7 +61,9 @@ export class EndlessList<Row> implements ScrolledList {
 
   end(): void {
     this.ended.abort();
+    if (this.frame !== undefined) cancelAnimationFrame(this.frame);
     this.sizes.disconnect();
+    this.views.end();
     this.strip.remove();
   }
 
@@ -91,7 +94,15 @@ export class EndlessList<Row> implements ScrolledList {
     this.draw();
   }
 
+  /** All steps until the next frame are drawn together, with what else changes on the page. */
+  private drawSoon(): void {
+    this.publish();
+    this.frame ??= requestAnimationFrame(() => this.draw());
+  }
+
   private draw(): void {
+    if (this.frame !== undefined) cancelAnimationFrame(this.frame);
+    this.frame = undefined;
     const { window, views, settings, list } = this;
     views.draw(window.rows, list);
     this.settle();
@@ -102,10 +113,15 @@ export class EndlessList<Row> implements ScrolledList {
 
   /** Places the rows by the heights that they have by now. */
   private settle(): void {
-    const { window, views, strip, settings, list } = this;
+    const { window, views, strip, list } = this;
     window.resize((index) => views.heightOf(list.keyAt(index)));
     views.place(window.rows);
     strip.style.transform = `translateY(${-window.scrolled}px)`;
+    this.publish();
+  }
+
+  private publish(): void {
+    const { window, settings, list } = this;
     settings.currentScrollMinIndex.set(window.range.first);
     settings.currentScrollMaxIndex.set(window.range.last);
     settings.maxScrollIndex.set(list.length);
@@ -147,7 +163,7 @@ export class EndlessList<Row> implements ScrolledList {
   step(direction: StepDirection): void {
     if (this.window.fits) return;
     this.window.move(direction * this.settings.scrollHeight);
-    this.draw();
+    this.drawSoon();
   }
 
   /** One step for each event, however far the wheel was turned. */

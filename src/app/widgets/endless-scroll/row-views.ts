@@ -24,6 +24,7 @@ interface RowView<Row> {
 /** What a user may have begun in a row is not handed on to another record. */
 const fields = 'input, select, textarea';
 const outOfView = -20_000;
+const restTime = 200;
 
 const hasFocus = ({ element }: { element: HTMLElement }) =>
   element.contains(document.activeElement);
@@ -33,6 +34,7 @@ export class RowViews<Row> {
   private shown: RowView<Row>[] = [];
   /** Out of view, but somebody is in it. */
   private kept?: RowView<Row>;
+  private rest?: ReturnType<typeof setTimeout>;
 
   constructor(
     private readonly template: TemplateRef<RowContext<Row>>,
@@ -72,14 +74,19 @@ export class RowViews<Row> {
       stand(this.kept, outOfView);
     }
     for (const row of reusable) this.destroy(row);
-    this.arrange();
     this.place(placed);
+    clearTimeout(this.rest);
+    this.rest = setTimeout(() => this.arrange(), restTime);
+  }
+
+  end(): void {
+    clearTimeout(this.rest);
   }
 
   private create(record: Row, index: number): RowView<Row> {
     const view = this.container.createEmbeddedView(this.template, { $implicit: record, index });
     const element = view.rootNodes.find((node) => node instanceof HTMLElement) as HTMLElement;
-    Object.assign(element.style, { position: 'absolute', insetInline: '0', top: '0' });
+    Object.assign(element.style, { position: 'absolute', insetInline: '0' });
     element.tabIndex = -1;
     this.strip.append(element);
     view.detectChanges();
@@ -92,7 +99,11 @@ export class RowViews<Row> {
     view.destroy();
   }
 
-  /** Brings the elements into the order of the rows, and never moves the one with the focus. */
+  /**
+   * Brings the elements into the order of the rows, for the Tab key and readers of the screen. The
+   * one with the focus is never moved. Each move costs more than a whole step of the list, so this
+   * waits until the list rests.
+   */
   private arrange(): void {
     const { shown } = this;
     const focused = shown.findIndex(hasFocus);
@@ -138,7 +149,7 @@ export class RowViews<Row> {
 function stand<Row>(row: RowView<Row>, top: number): void {
   if (row.top === top) return;
   row.top = top;
-  row.element.style.transform = `translateY(${top}px)`;
+  row.element.style.top = `${top}px`;
 }
 
 function fill<Row>({ view }: RowView<Row>, record: Row, index: number): void {
