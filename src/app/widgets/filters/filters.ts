@@ -44,6 +44,12 @@ export interface FilterState {
   multi_sort?: readonly MultiSortElement[];
 }
 
+/** What the dialog for saved filters is opened with: a copy of the page's filters and order. */
+export interface SaveFilterContent {
+  filter_type: string;
+  filter: FilterState;
+}
+
 /** One row as the farm server keeps it. */
 export interface SavedFilterRow {
   selected_operator: OperatorSign;

@@ -19,12 +19,6 @@ import { TabButtonComponent } from '../tabs/tab-button.component';
 import { FilterService } from './filter-service';
 import { minimizeFilterInstances, type FilterState, type SavedFilter } from './filters';
 
-/** What the opening page puts into `content`: a copy of its filters and its order. */
-export interface SaveFilterContent {
-  filter_type: string;
-  filter: FilterState;
-}
-
 type TabId = 'SAVE' | 'EDIT';
 
 const tabs = [
@@ -48,15 +42,15 @@ const isEmpty = ({ filter_instances: rows }: FilterState) =>
   styleUrl: './list-search-modal.component.css',
   host: { class: 'dialog' },
 })
-export class ListSearchModalComponent implements ModalBody {
-  readonly settings = input.required<ModalRequest>();
+export class ListSearchModalComponent implements ModalBody<'app-list-search-modal'> {
+  readonly settings = input.required<ModalRequest<'app-list-search-modal'>>();
   readonly close = output<undefined>();
 
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly filterService = inject(FilterService);
 
-  private readonly content = computed(() => this.settings().content as SaveFilterContent);
+  private readonly content = computed(() => this.settings().content);
   protected readonly tabs = tabs;
   /** Without a filter there is nothing to save. */
   protected readonly selected_tab = linkedSignal<TabId>(() =>
