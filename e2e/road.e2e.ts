@@ -48,7 +48,7 @@ test.describe('an interruption', () => {
     await logIn(page);
     await expect(online(page).first()).toBeVisible();
     await disturb({ refuse: true, hangUp: true });
-    await expect(page.getByRole('status')).toContainText('No connection to the farm');
+    await expect(page.getByRole('status')).toContainText('Farm server does not answer');
     await expect(online(page)).toHaveCount(0);
     await disturb({ refuse: false });
     await expect(online(page).first()).toBeVisible();
@@ -67,7 +67,7 @@ test.describe('an interruption', () => {
     ];
     for (const say of nonsense) await disturb({ say });
     await disturb({ refuse: true, hangUp: true });
-    await expect(page.getByRole('status')).toContainText('No connection to the farm');
+    await expect(page.getByRole('status')).toContainText('Farm server does not answer');
     await disturb({ refuse: false });
     await expect(online(page).first()).toBeVisible();
   });

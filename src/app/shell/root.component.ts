@@ -12,6 +12,8 @@ import { RouterOutlet } from '@angular/router';
 import { OvSelectMobileComponent } from '../controls/select/ov-select-mobile.component';
 import { Config } from '../core/app/config';
 import { DataHandler } from '../core/store/data-handler';
+import { ModalTemplateComponent } from './card/modal-template.component';
+import { OpenCards } from './card/open-cards';
 import { UniversalModalComponent } from './dialogs/universal-modal.component';
 import { followLanguage } from './languages';
 import { LayerDirective } from './layer.directive';
@@ -20,14 +22,15 @@ import { viewOf } from './loading-screen/views';
 import { forwardTouches } from './touches';
 
 /**
- * The frame that lives for the whole run: the page, above it the open dialogs, above those the
- * loading screen. Each shows what `Config` says.
+ * The frame that lives for the whole run: the page, above it its own cards, then the open
+ * dialogs, above those the loading screen. Each shows what `Config` says.
  */
 @Component({
   selector: 'app-root',
   imports: [
     LayerDirective,
     LoadingscreenComponent,
+    ModalTemplateComponent,
     OvSelectMobileComponent,
     RouterOutlet,
     UniversalModalComponent,
@@ -38,6 +41,7 @@ import { forwardTouches } from './touches';
 })
 export class RootComponent {
   protected readonly config = inject(Config);
+  protected readonly openCards = inject(OpenCards);
   /** The select over the whole app, once its page has filled all it needs. */
   protected readonly openSelect = computed(() => {
     const { config } = this;

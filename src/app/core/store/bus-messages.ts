@@ -72,6 +72,7 @@ type Bare =
   | 'EVENT_ENTERING_CURRENT_OPEN_PAGE'
   | 'EVENT_velmora_selection_changed'
   | 'INFO_CHANGED'
+  | 'SCROLL_TO_BOTTOM'
   | 'SIDE_MENU_SWITCH'
   | 'VIEWPORT_CHANGED';
 

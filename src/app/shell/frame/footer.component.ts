@@ -1,22 +1,90 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import {
+  faBell,
+  faChevronDown,
+  faCloud,
+  faLink,
+  faLinkSlash,
+} from '@fortawesome/free-solid-svg-icons';
+import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
+import { OnlineStatus } from '../../core/app/online-status';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { Converters } from '../../core/format/converters';
+import { DataHandler } from '../../core/store/data-handler';
+import { DevicesService } from '../../core/store/devices-service';
+import { missingServers } from '../../core/transport/missing-server';
+import { WsHandler } from '../../core/transport/ws-handler';
+import { ModalDirective } from '../card/modal.directive';
+import { ConnectionsComponent } from './connections.component';
+import { registerFarmConnections } from './farm-connections';
+import { Interruption } from './interruption';
 
-/** The bar under every page. */
+/** The bar under every page. A lost connection is told here and nowhere else, so that nothing moves. */
 @Component({
   selector: 'app-footer',
-  template: `<footer>{{ config.getAppVersion() }}</footer>`,
-  styles: `
-    footer {
-      display: flex;
-      align-items: center;
-      justify-content: flex-end;
-      min-height: 46px;
-      padding: 0 var(--edge) env(safe-area-inset-bottom);
-      border-top: 1px solid var(--line);
-      background: var(--card);
-    }
-  `,
+  imports: [ConnectionsComponent, IconComponent, ModalDirective],
+  templateUrl: './footer.component.html',
+  styleUrl: './footer.component.css',
 })
 export class FooterComponent {
+  /** The page is longer than the room that it has. */
+  readonly page_has_scrollbar = input(false);
+  readonly page_scrollbar_bottom = input(false);
+
   protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  protected readonly status = inject(OnlineStatus);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
+  private readonly interruption = inject(Interruption);
+  private readonly login = inject(LoginService);
+  private readonly permissions = inject(PermissionsService);
+  private readonly wsHandler = inject(WsHandler);
+
+  protected readonly icons = { bell: faBell, cloud: faCloud, down: faChevronDown };
+  protected readonly details_open = signal(false);
+
+  protected readonly newerVersion = computed(() => {
+    const { login, permissions } = this;
+    const canUpdate = permissions.isCloudApp() || permissions.isBrowser();
+    return login.getOnlineState() === 'LOGGED_IN_ONLINE' && canUpdate && login.hasNewerVersion();
+  });
+  protected readonly lastUpdate = computed(() => {
+    const isCalfList = this.config.getActivePage() === '/app-calf-list';
+    const isOld = isCalfList && !this.devices.isEveryFeederOnline();
+    return isOld && !this.page_has_scrollbar() && this.config.last_update_calf_list();
+  });
+
+  /** Nobody is logged in on that page: there is no farm to be connected with. */
+  protected readonly showsConnections = computed(
+    () => this.config.getCurrentPage() !== 'app-login-dialog',
+  );
+  protected readonly link = computed(() => {
+    if (this.status.allOnline()) return { icon: faLink, kind: 'good' };
+    if (this.status.somethingConnected()) return { icon: faLink, kind: 'some' };
+    return this.status.nothingOnline() ? { icon: faLinkSlash, kind: 'none' } : undefined;
+  });
+  protected readonly lost = computed(() => {
+    const since = this.interruption.since();
+    if (since === undefined) return undefined;
+    const server = this.wsHandler.getMissingServer();
+    return {
+      what: server ? missingServers[server].what : 'farm_reconnecting',
+      since: this.converters.calcDateTime(since, 'shorttime'),
+    } as const;
+  });
+
+  constructor() {
+    registerFarmConnections();
+  }
+
+  protected showVersionInfo(): void {
+    this.config.openModal({ type: 'update_browser' });
+  }
+
+  protected scrollToBottom(): void {
+    this.dataHandler.sendMessageCallback('SCROLL_TO_BOTTOM');
+  }
 }

@@ -8,10 +8,12 @@ import {
   input,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { DataHandler } from '../../core/store/data-handler';
 import { SideMenuComponent } from '../menu/side-menu.component';
 import { FooterComponent } from './footer.component';
 import { HeaderComponent } from './header.component';
@@ -45,6 +47,7 @@ export class PageComponent {
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   private readonly login = inject(LoginService);
+  private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
 
   protected readonly hasMenu = computed(
@@ -57,7 +60,30 @@ export class PageComponent {
   );
 
   constructor() {
-    afterNextRender(() => this.config.setCurrentContent(this.content().nativeElement));
-    inject(DestroyRef).onDestroy(() => this.config.setCurrentContent(undefined));
+    const { config } = this;
+    const destroyed = inject(DestroyRef);
+    afterNextRender(() => {
+      const [room, content] = [this.room().nativeElement, this.content().nativeElement];
+      config.setCurrentContent(room);
+      config.page_scrollbar_bottom.set(false);
+      const sizes = new ResizeObserver(() =>
+        config.setPageHasScrollbar(this.fills() ? undefined : content),
+      );
+      sizes.observe(room);
+      sizes.observe(content);
+      destroyed.onDestroy(() => sizes.disconnect());
+    });
+    destroyed.onDestroy(() => {
+      config.setCurrentContent(undefined);
+      config.setPageHasScrollbar();
+    });
+    inject(DataHandler)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        const room = this.room().nativeElement;
+        const end = { top: room.scrollHeight, behavior: 'smooth' } as const;
+        if (state === 'SCROLL_TO_BOTTOM') room.scrollTo(end);
+      });
   }
 }

@@ -1,0 +1,49 @@
+import { Component, computed, inject, output } from '@angular/core';
+import { faLink, faLinkSlash } from '@fortawesome/free-solid-svg-icons';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { OnlineStatus, type OnlineStatusEntry } from '../../core/app/online-status';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { missingServers } from '../../core/transport/missing-server';
+import { WsHandler } from '../../core/transport/ws-handler';
+
+interface Sign {
+  word: LabelKey;
+  kind: 'good' | 'warn' | 'bad';
+}
+
+/** Every connection with its state, what to try when the farm's is lost, and details for developers. */
+@Component({
+  selector: 'app-connections',
+  imports: [DialogButtonsComponent, IconComponent],
+  templateUrl: './connections.component.html',
+  styleUrl: './connections.component.css',
+})
+export class ConnectionsComponent {
+  readonly close = output();
+
+  protected readonly converters = inject(Converters);
+  protected readonly isDeveloper = inject(PermissionsService).isDeveloper();
+  protected readonly icons = { online: faLink, offline: faLinkSlash };
+  private readonly wsHandler = inject(WsHandler);
+  private readonly status = inject(OnlineStatus);
+
+  protected readonly connections = computed(() =>
+    this.status.status.map((entry) => {
+      // Read once: the entry may test its connection each time.
+      const current = { ...entry };
+      return { ...current, sign: signOf(current) };
+    }),
+  );
+  protected readonly missing = computed(() => {
+    const server = this.wsHandler.getMissingServer();
+    return server && missingServers[server];
+  });
+}
+
+function signOf({ online, hasProblem }: OnlineStatusEntry): Sign {
+  if (online) return { word: 'online', kind: 'good' };
+  return hasProblem ? { word: 'fehler', kind: 'warn' } : { word: 'offline', kind: 'bad' };
+}
