@@ -17,7 +17,7 @@ import { Converters } from '../../core/format/converters';
 import { EndlessScrollDirective } from '../endless-scroll/endless-scroll.directive';
 import { ScrollBarDirective } from '../endless-scroll/scroll-bar.directive';
 import { ListSearchComponent } from '../filters/list-search.component';
-import { isShown } from '../table-header/columns';
+import { isShown, type ListColumn } from '../table-header/columns';
 import { TableHeaderComponent } from '../table-header/table-header.component';
 import { CellDirective } from './cell.directive';
 import type { ListTable, TableSwitch } from './list-table';
@@ -63,10 +63,14 @@ export class ListTableComponent<Row extends object> {
 
   protected readonly rows = computed(() => this.table().rows());
   protected readonly switches = computed(() => [several, ...(this.table().options.switches ?? [])]);
-  /** What the heads of the present page mean. */
+  /** What the heads of the present page mean, and the boxes beside the filters. */
   protected readonly legend = computed(() => {
     const columns = this.table().tableHeaderSettings.page?.columns ?? [];
-    return columns
+    const entries: Pick<ListColumn, 'name' | 'icon' | 'label' | 'text'>[] = [
+      ...columns,
+      ...this.switches(),
+    ];
+    return entries
       .map(({ name, icon, label, text }) => ({
         name,
         icon,
