@@ -1,5 +1,6 @@
 /** Every icon of the app by the name that screens use. Only the icons named here are loaded. */
 import {
+  faSort,
   faFlagCheckered,
   faHourglassHalf,
   faBoxArchive,
@@ -103,6 +104,7 @@ export const icons = {
   search: faMagnifyingGlass,
   server: faServer,
   tractor: faTractor,
+  sort: faSort,
   trash: faTrashCan,
   unpack: faBoxOpen,
   finish: faFlagCheckered,

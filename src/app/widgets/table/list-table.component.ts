@@ -10,6 +10,7 @@ import {
   untracked,
 } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
+import type { IconName } from '../../controls/icon/icons';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { Config } from '../../core/app/config';
@@ -116,6 +117,14 @@ export class ListTableComponent<Row extends object> {
       tableHeaderSettings.pages.set(options.pages());
       untracked(() => tableHeaderCallbacks.calculateHeader?.());
     });
+  }
+
+  /** Two arrows until the rows are sorted by it. */
+  protected caretOf({ key, caret }: NonNullable<TableSwitch<Row>['sort']>): IconName {
+    const { sort } = this.table().tableHeaderSettings;
+    if (sort().key !== key) return 'sort';
+    if (sort().order) return caret;
+    return caret === 'caret-up' ? 'caret-down' : 'caret-up';
   }
 
   protected classOf(row: Row): string {
