@@ -9,6 +9,7 @@ import { WebSocketServer } from 'ws';
 import { control } from './control.ts';
 import { Farm } from './farm.ts';
 import type { Side } from './farm.ts';
+import { helpDocument } from './help-documents.ts';
 import { Page } from './page.ts';
 
 const help = `Options, such as "npm start -- --port 8081":
@@ -122,6 +123,11 @@ function answer(request: IncomingMessage, response: ServerResponse): Promise<voi
   const path = URL.parse(request.url ?? '', 'http://farm')?.pathname ?? '/';
   if (path === '/farm/control') return control(farm, request, response);
   if (path === '/settings.json') return answerSettings(request, response);
+  const help = helpDocument(path);
+  if (help !== undefined) {
+    response.setHeader('content-type', 'application/json').end(JSON.stringify(help));
+    return Promise.resolve();
+  }
   if (page) return page.answer(path, request, response);
   response.writeHead(404).end();
   return Promise.resolve();

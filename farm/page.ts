@@ -24,7 +24,7 @@ const types: Record<string, string> = {
 const compressible = /^text|json$|svg/;
 /** The build writes a hash of the content into these names. */
 const hashed = /-[\w-]{8}\.(js|css)$/;
-/** Nothing runs or styles the page but the files beside it. */
+/** Nothing runs or styles the page but the files beside it; only the manuals come into a frame. */
 const contentPolicy = "script-src 'self'; style-src 'self'; object-src 'none'; base-uri 'self'";
 
 interface Served {
@@ -59,7 +59,9 @@ export class Page {
     }
     response.setHeader('content-type', types[extname(file)] ?? 'application/octet-stream');
     response.setHeader('x-content-type-options', 'nosniff');
-    response.setHeader('content-security-policy', contentPolicy);
+    const { manual_host = '' } = JSON.parse(await this.settings({})) as { manual_host?: string };
+    const frames = `frame-src ${manual_host ? `https://${manual_host}` : "'none'"}`;
+    response.setHeader('content-security-policy', `${contentPolicy}; ${frames}`);
     response.setHeader('vary', 'accept-encoding');
     response.setHeader('etag', content.tag);
     response.setHeader(

@@ -36,6 +36,8 @@ export interface BuildSettings {
   data_protection_mail: string;
   hosting_privacy_url: string;
   hosting_terms_url: string;
+  /** Host name of the server with the online manuals; empty where there is none. */
+  manual_host: string;
 }
 
 const defaults: BuildSettings = {
@@ -60,6 +62,7 @@ const defaults: BuildSettings = {
   data_protection_mail: '',
   hosting_privacy_url: '',
   hosting_terms_url: '',
+  manual_host: '',
 };
 
 /** What a value must be beside its type. An empty user name would be everybody's before the login. */
@@ -69,6 +72,7 @@ const checks: Partial<Record<string, (value: unknown) => boolean>> = {
   local_port: (value) => Number.isInteger(value),
   service_user_name: Boolean,
   fair_demo_user_name: Boolean,
+  manual_host: (value) => /^([a-z\d-]+\.)*[a-z\d-]+(:\d+)?$/i.test(String(value)),
 };
 
 /** A setting that is missing or makes no sense keeps its default. */

@@ -75,6 +75,8 @@ export interface DialogTypes {
   privacy_dialog: Dialog<Words, { text_dialog: true }>;
   update_browser: Dialog;
   'app-local-update-dialog': Dialog<object, true>;
+  /** The help of the screen, as `HelpService` knows it. */
+  'app-help-component': Dialog;
   /** Opened by `reportSave`. */
   save_report: Dialog<{ header: LabelKey; parts: readonly SavedPart[] }>;
 

@@ -16,8 +16,11 @@ export interface DialogType<Name extends DialogName = DialogName> {
   result?: string;
   /** The user has to choose: Escape does not end the dialog. */
   mustAnswer?: boolean;
-  /** "wide" fills nine tenths of the window; "bare" leaves card and size to the body. */
-  frame?: 'wide' | 'bare';
+  /**
+   * "wide" fills nine tenths of the window, "help" is as wide as one likes to read; "bare" leaves
+   * card and size to the body.
+   */
+  frame?: 'wide' | 'help' | 'bare';
 }
 
 /** A dialog that only tells or asks something. They come with the app: they are needed when nothing can be fetched. */
@@ -61,6 +64,11 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     load: () => import('./local-update-dialog.component').then((m) => m.LocalUpdateDialogComponent),
     name: 'INSTALLING_UPDATE',
     mustAnswer: true,
+  },
+  'app-help-component': {
+    load: () => import('../help/help-component.component').then((m) => m.HelpComponentComponent),
+    name: 'page_manual',
+    frame: 'help',
   },
   save_report: {
     load: () => import('./save-report-dialog.component').then((m) => m.SaveReportDialogComponent),

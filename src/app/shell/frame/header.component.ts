@@ -9,6 +9,7 @@ import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
+import { HelpButtonComponent } from '../help/help-button.component';
 import { injectLeaveFarm } from '../leave-farm';
 import { pageIcons, type PageIconName } from './page-icons';
 
@@ -21,7 +22,7 @@ const openPages = ['/app-registration', '/app-health-scorer'];
  */
 @Component({
   selector: 'app-header',
-  imports: [IconComponent],
+  imports: [HelpButtonComponent, IconComponent],
   templateUrl: './header.component.html',
   styleUrl: './header.component.css',
   host: { '[style.min-height.px]': 'config.header_height()' },

@@ -148,7 +148,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-help-calf-list',
-    load: later,
+    load: () =>
+      import('../../pages/manual/help-calf-list.component').then((m) => m.HelpCalfListComponent),
     right: ['access', 'feeder', 'feeder_help'],
     menu: { group: 'calves', label: 'page_manual', icon: 'book' },
   },
@@ -256,7 +257,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-scalora-help',
-    load: later,
+    load: () =>
+      import('../../pages/manual/scalora-help.component').then((m) => m.ScaloraHelpComponent),
     right: ['access', 'pj', 'pj_help'],
     menu: { group: 'pj', label: 'page_manual', icon: 'book' },
   },

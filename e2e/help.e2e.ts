@@ -1,0 +1,55 @@
+// Help of a screen, and the manuals of the machines.
+import { readFile } from 'node:fs/promises';
+import { expect, test } from './farm';
+
+test.use({ user: 'farmer' });
+
+test('a farmer opens the manual of his feeder, its help, and saves a file from there', async ({
+  page,
+}) => {
+  const asked: { url: URL; referrer: string | undefined }[] = [];
+  await page.route('https://manuals.example.com/**', (route) => {
+    const request = route.request();
+    asked.push({ url: new URL(request.url()), referrer: request.headers()['referer'] });
+    return route.fulfill({ contentType: 'text/html', body: '<h1>Milk powder</h1>' });
+  });
+
+  await page.getByRole('button', { name: 'Calf feeders' }).click();
+  await page.getByRole('navigation').getByRole('button', { name: 'Help' }).click();
+  const manual = page.frameLocator('iframe');
+  await expect(manual.getByRole('heading')).toHaveText('Milk powder');
+  const [{ url, referrer } = {}] = asked;
+  expect(url?.pathname).toBe('/dvx_online_help_new/index.php');
+  expect(url?.search).toMatch(/^\?p=11&language=en&product=vl&hash=\w+&f=dvx$/);
+  expect(referrer).toBeUndefined();
+
+  await page.getByRole('banner').getByRole('button', { name: 'Help' }).click();
+  const help = page.getByRole('dialog', { name: 'Help' });
+  await expect(help.getByRole('row')).toHaveText([/Lamp/, /Green/, /Red/]);
+  const picture = help.getByRole('img', { name: 'Barn' });
+  await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(480);
+  const saving = page.waitForEvent('download');
+  await help.getByRole('button', { name: 'feeding-plan.csv' }).click();
+  const saved = await saving;
+  expect(saved.suggestedFilename()).toBe('feeding-plan.csv');
+  expect(await readFile(await saved.path(), 'utf8')).toContain('Litres per day');
+
+  await page.keyboard.press('Escape');
+  await expect(help).toBeHidden();
+  await expect(page.getByRole('banner').getByRole('button', { name: 'Help' })).toBeFocused();
+});
+
+test('a manual that the farm server does not open can be tried again', async ({
+  page,
+  disturb,
+}) => {
+  await page.route('https://manuals.example.com/**', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<h1>Scales</h1>' }),
+  );
+  await disturb({ mishaps: [{ cmd: 'GET_DOCUMENT_HASH', nth: 1, refuse: true }] });
+  await page.getByRole('button', { name: 'Scalora' }).click();
+  await page.getByRole('navigation').getByRole('button', { name: 'Help' }).click();
+  await expect(page.getByRole('heading', { name: 'The manual does not open' })).toBeVisible();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.frameLocator('iframe').getByRole('heading')).toHaveText('Scales');
+});

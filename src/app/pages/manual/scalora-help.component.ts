@@ -1,0 +1,20 @@
+import { Component, inject } from '@angular/core';
+import { PageComponent } from '../../shell/frame/page.component';
+import { HelpService } from '../../shell/help/help-service';
+import { HelpIframeComponent } from './help-iframe.component';
+
+/** The manual of the Scalora scales. */
+@Component({
+  selector: 'app-scalora-help',
+  imports: [HelpIframeComponent, PageComponent],
+  template: `
+    <app-page label="page_manual" icon="book" [fills]="true">
+      <app-help-iframe [product_id]="8" />
+    </app-page>
+  `,
+})
+export class ScaloraHelpComponent {
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-scalora-help';
+  }
+}

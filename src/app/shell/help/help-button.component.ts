@@ -1,0 +1,31 @@
+import { Component, inject } from '@angular/core';
+import { faCircleQuestion } from '@fortawesome/free-solid-svg-icons';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
+import { HelpService } from './help-service';
+
+/** Opens the help of the screen, and is there only when there is some. */
+@Component({
+  selector: 'app-help-button',
+  imports: [IconComponent],
+  template: `
+    @if (help.hasHelpComponents()) {
+      <button
+        type="button"
+        class="button bare"
+        [attr.aria-label]="converters.getLabel('page_manual')"
+        (click)="config.openModal({ type: 'app-help-component' })"
+      >
+        <app-icon [name]="icon" />
+      </button>
+    }
+  `,
+  styles: ':host { display: contents; }',
+})
+export class HelpButtonComponent {
+  protected readonly help = inject(HelpService);
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  protected readonly icon = faCircleQuestion;
+}
