@@ -1,74 +1,22 @@
 /** The whole app without its screens, against the simulated farm. */
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Farm } from '../../farm/farm';
 import type { Environment } from './platform/build-settings';
-import { readBuildSettings } from './platform/build-settings';
-import type { PlatformKind } from './platform/platform';
-import type { Services } from './services';
-import { buildServices } from './services';
-import { type MemoryStore, testPlatform } from './testing/test-platform';
-import { TestRouter } from './testing/test-router';
+import { MemoryStore } from './testing/test-platform';
+import { type App, World } from './testing/world';
 
-let farm: Farm;
-const running: Services[] = [];
+const world = new World();
+const { start, logIn, sent } = world;
 
-beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2027-03-05T07:00:00Z') });
-  farm = new Farm();
-});
-
-afterEach(() => {
-  farm.stop();
-  running.splice(0).forEach(({ config }) => config.stop());
-  vi.useRealTimers();
-});
-
-interface Start {
-  environment?: Environment;
-  store?: MemoryStore;
-  address?: string;
-  app_version?: string;
-  kind?: PlatformKind;
-  connectionType?: string;
-}
-
-async function start(options: Start = {}) {
-  const { environment = 'VELMORA.LOCAL', address, app_version, ...device } = options;
-  const shipped = {
-    './assets/label/en.json': { ok: 'Ok' },
-    './assets/label/languages.json': ['de', 'en'],
-  };
-  const platform = testPlatform({
-    get farm() {
-      return farm;
-    },
-    shipped,
-    ...device,
-  });
-  const services = buildServices(
-    platform,
-    readBuildSettings({ environment, app_version }),
-    new TestRouter(address),
-  );
-  running.push(services);
-  services.config.start();
-  await vi.advanceTimersByTimeAsync(500);
-  return { ...services, store: platform.store, report: (event: string) => platform.report(event) };
-}
-type App = Awaited<ReturnType<typeof start>>;
-
-async function logIn({ wsHandler }: App, user_name = 'farmer', password = user_name) {
-  const farm_name = wsHandler.getVelmoraConnectionType() === 'CLOUD' ? 'Sonnenhof' : 'local';
-  const message = { cmd: 'LOGIN', farm_name, user_name, password, version: '1.5.17' };
-  const replied = vi.fn();
-  wsHandler.sendWithResponse(message, (reply, state) => void replied(reply?.message ?? state));
-  await vi.advanceTimersByTimeAsync(1000);
-  return replied.mock.lastCall?.[0] as string;
+/** The storage as the next start finds it, when no window is left. */
+function copyOf({ texts }: MemoryStore): MemoryStore {
+  const copy = new MemoryStore();
+  for (const [key, text] of texts) copy.texts.set(key, text);
+  return copy;
 }
 
 const machines = ({ devicesService }: App) =>
   devicesService.getFeedersAsArray().map(({ state }) => state);
-const sent = (cmd: string) => farm.heard().filter((message) => message['cmd'] === cmd).length;
 
 test('a login brings the farm, and the next start shows it before the server has answered', async () => {
   const first = await start();
@@ -78,14 +26,14 @@ test('a login brings the farm, and the next start shows it before the server has
   expect(machines(first)).toContain('ONLINE');
   await vi.advanceTimersByTimeAsync(5000);
 
-  farm.disturbance.silent = true;
+  world.farm.disturbance.silent = true;
   const second = await start({ store: first.store, address: '/app-home' });
-  expect(second.login.getOnlineState()).toBe('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
+  expect(second.login.getOnlineState()).toBe('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
   expect(Object.keys(second.dataHandler.getCalvesListIso())).toHaveLength(calves);
   expect(second.config.getActivePage()).toBe('/app-home');
   expect(new Set(machines(second))).toEqual(new Set(['OFFLINE']));
 
-  farm.disturbance.silent = false;
+  world.farm.disturbance.silent = false;
   await vi.advanceTimersByTimeAsync(6000);
   expect(second.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
   expect(machines(second)).toContain('ONLINE');
@@ -107,7 +55,7 @@ test('after a day of events the app knows of each calf what a new login would te
   await logIn(first);
   for (let minutes = 0; minutes < 25 * 60; minutes += 5) {
     vi.setSystemTime(Date.now() + 300_000);
-    farm.live();
+    world.farm.live();
     await vi.advanceTimersByTimeAsync(1);
   }
   const second = await start();
@@ -118,15 +66,15 @@ test('after a day of events the app knows of each calf what a new login would te
 test('a farm server that goes away and comes back is live again within 6 seconds', async () => {
   const app = await start();
   await logIn(app);
-  farm.disturbance.refuse = true;
-  farm.hangUp();
+  world.farm.disturbance.refuse = true;
+  world.farm.hangUp();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(app.login.getOnlineState()).toBe('LOGGED_IN_OFFLINE');
   expect(new Set(machines(app))).toEqual(new Set(['OFFLINE']));
 
   const outcome = vi.fn();
   app.wsHandler.sendWithResponse({ cmd: 'GET_SETTINGS' }, (_reply, state) => void outcome(state));
-  farm.disturbance.refuse = false;
+  world.farm.disturbance.refuse = false;
   await vi.advanceTimersByTimeAsync(6000);
   expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
   expect(machines(app)).toContain('ONLINE');
@@ -134,12 +82,12 @@ test('a farm server that goes away and comes back is live again within 6 seconds
   expect(sent('GET_SETTINGS')).toBe(1);
   expect(outcome.mock.calls).toEqual([['SUCCESS']]);
 
-  farm.disturbance.refuse = true;
-  farm.hangUp();
+  world.farm.disturbance.refuse = true;
+  world.farm.hangUp();
   await vi.advanceTimersByTimeAsync(100);
   app.wsHandler.sendWithResponse({ cmd: 'GET_SETTINGS' }, (_reply, state) => void outcome(state));
   await vi.advanceTimersByTimeAsync(30_000);
-  farm.disturbance.refuse = false;
+  world.farm.disturbance.refuse = false;
   await vi.advanceTimersByTimeAsync(30_000);
   expect(sent('GET_SETTINGS')).toBe(1);
   expect(outcome.mock.calls).toEqual([['SUCCESS'], ['OFFLINE']]);
@@ -150,14 +98,14 @@ test('after an interruption machines are old, not offline, until the farm has li
   await logIn(app);
   expect(app.devicesService.getStatesAsOf()).toBeUndefined();
   const lost = Math.floor(Date.now() / 1000);
-  farm.disturbance.drop.push('GET_DEVICES');
-  farm.hangUp();
+  world.farm.disturbance.drop.push('GET_DEVICES');
+  world.farm.hangUp();
   await vi.advanceTimersByTimeAsync(6000);
   expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
   expect(app.devicesService.getStatesAsOf()).toBe(lost);
 
   // The answer was lost: the app asks again.
-  farm.disturbance.drop.length = 0;
+  world.farm.disturbance.drop.length = 0;
   await vi.advanceTimersByTimeAsync(10_000);
   expect(app.devicesService.getStatesAsOf()).toBeUndefined();
   expect(machines(app)).toContain('ONLINE');
@@ -168,7 +116,7 @@ test('after an interruption machines are old, not offline, until the farm has li
   const closed = Math.floor(Date.now() / 1000);
   app.report('pause');
   await vi.advanceTimersByTimeAsync(3600_000);
-  farm.disturbance.refuse = true;
+  world.farm.disturbance.refuse = true;
   const next = await start({ store: app.store });
   expect(next.devicesService.getStatesAsOf()).toBe(closed);
 });
@@ -177,13 +125,13 @@ test('a lost network is noticed at once, and the server that is away has a name'
   const app = await start();
   await logIn(app);
   expect(app.wsHandler.getMissingServer()).toBeUndefined();
-  farm.disturbance.refuse = true;
+  world.farm.disturbance.refuse = true;
   app.report('offline');
   expect(app.login.getOnlineState()).toBe('LOGGED_IN_OFFLINE');
   expect(app.wsHandler.getMissingServer()).toBe('NETWORK');
   app.report('online');
   expect(app.wsHandler.getMissingServer()).toBe('LOCAL');
-  farm.disturbance.refuse = false;
+  world.farm.disturbance.refuse = false;
   await vi.advanceTimersByTimeAsync(2000);
   expect(app.wsHandler.getMissingServer()).toBeUndefined();
 });
@@ -193,10 +141,10 @@ test('a farm server that was restarted, and knows no session any more, is too', 
   await logIn(app);
   // Wherever in the app's own rhythm that happens.
   for (let pause = 0; pause < 3000; pause += 500) {
-    farm.disturbance.refuse = true;
-    farm.stop();
+    world.farm.disturbance.refuse = true;
+    world.farm.stop();
     await vi.advanceTimersByTimeAsync(60_000 + pause);
-    farm = new Farm();
+    world.farm = new Farm();
     await vi.advanceTimersByTimeAsync(6000);
     expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
     expect(machines(app)).toContain('ONLINE');
@@ -206,8 +154,8 @@ test('a farm server that was restarted, and knows no session any more, is too', 
 test('a slow farm server is asked again and again, but loaded once', async () => {
   const app = await start();
   await logIn(app);
-  farm.disturbance.delay = 8000;
-  farm.hangUp();
+  world.farm.disturbance.delay = 8000;
+  world.farm.hangUp();
   const before = [sent('RECONNECT'), sent('GET_DEVICES')] as const;
   await vi.advanceTimersByTimeAsync(60_000);
   expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
@@ -219,13 +167,13 @@ test('a farm server that cannot be reached at start costs neither the login nor 
   const first = await start();
   await logIn(first);
   await vi.advanceTimersByTimeAsync(5000);
-  farm.disturbance.refuse = true;
+  world.farm.disturbance.refuse = true;
   const second = await start({ store: first.store });
   await vi.advanceTimersByTimeAsync(120_000);
   expect(second.login.getUserLoggedIn()).toBe(true);
   expect(Object.keys(second.dataHandler.getCalvesListIso()).length).toBeGreaterThan(50);
 
-  farm.disturbance.refuse = false;
+  world.farm.disturbance.refuse = false;
   await vi.advanceTimersByTimeAsync(6000);
   expect(second.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
 });
@@ -233,11 +181,11 @@ test('a farm server that cannot be reached at start costs neither the login nor 
 test('logging out forgets the farm, and no late answer brings the user back', async () => {
   const app = await start();
   await logIn(app);
-  farm.hangUp();
-  farm.disturbance.delay = 2000;
+  world.farm.hangUp();
+  world.farm.disturbance.delay = 2000;
   // Until the app has sent RECONNECT, whose answer is on its way when the user logs out.
   await vi.waitUntil(() => sent('RECONNECT') > 0, { interval: 100, timeout: 10_000 });
-  const [request] = farm.heard().filter((message) => message['cmd'] === 'RECONNECT');
+  const [request] = world.farm.heard().filter((message) => message['cmd'] === 'RECONNECT');
   app.login.sendLogout();
   await vi.advanceTimersByTimeAsync(3000);
   app.wsHandler.receiveWebsocketMessage(
@@ -249,7 +197,7 @@ test('logging out forgets the farm, and no late answer brings the user back', as
   expect(Object.keys(app.dataHandler.getCalvesListIso())).toHaveLength(0);
   expect(app.config.getActivePage()).toBe('/app-login-dialog');
 
-  farm.disturbance.delay = 0;
+  world.farm.disturbance.delay = 0;
   expect(await logIn(app, 'helper')).toBe('SUCCESS');
   expect(app.login.getUserName()).toBe('helper');
   expect(machines(app)).toContain('ONLINE');
@@ -261,7 +209,7 @@ test('what is under way at a logout reaches neither the emptied stores nor the n
   const { keys } = app.store;
   // A database that takes its time, while the farm goes on talking.
   app.store.keys = () => new Promise((resolve) => setTimeout(() => resolve(keys()), 500));
-  farm.disturbance.delay = 100;
+  world.farm.disturbance.delay = 100;
   app.wsHandler.requestFarmData();
   app.wsHandler.sendPackets({ cmd: 'SAVE_IMAGE', data: 'x'.repeat(5000) }, 100, () => undefined);
   await app.wsHandler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE' });
@@ -284,7 +232,7 @@ test('what is under way at a logout reaches neither the emptied stores nor the n
 test('an answer that comes late or again lets nobody in, and nobody out', async () => {
   const app = await start();
   await logIn(app);
-  const token = farm.heard().find(({ cmd }) => cmd === 'LOGIN')?.['token'];
+  const token = world.farm.heard().find(({ cmd }) => cmd === 'LOGIN')?.['token'];
   const repeat = (message: string) => {
     const data = { login_token: 'old', user_name: 'farmer' };
     app.wsHandler.receiveWebsocketMessage(JSON.stringify({ cmd: 'LOGIN', token, message, data }));
@@ -303,7 +251,7 @@ test('an answer that comes late or again lets nobody in, and nobody out', async 
 test('when the farm server is lost during the login, the cloud takes the next one at once', async () => {
   const app = await start({ environment: 'VELMORA.APP' });
   app.wsHandler.setVelmoraConnectionType('LOCAL');
-  farm.hangUp('local');
+  world.farm.hangUp('local');
   await vi.advanceTimersByTimeAsync(100);
   app.wsHandler.setVelmoraConnectionType('CLOUD');
   expect(await logIn(app)).toBe('SUCCESS');
@@ -313,7 +261,7 @@ test('a newer version is told once, not after every interruption', async () => {
   const app = await start({ app_version: '1.5.1' });
   await logIn(app);
   for (let i = 0; i < 5; i++) {
-    farm.hangUp();
+    world.farm.hangUp();
     await vi.advanceTimersByTimeAsync(6000);
   }
   expect(app.login.hasNewerVersion()).toBe('1.5.17');
@@ -332,7 +280,7 @@ test.each([
 
   await app.config.navigate('app-settings');
   await vi.advanceTimersByTimeAsync(6000);
-  farm.hangUp();
+  world.farm.hangUp();
   await vi.advanceTimersByTimeAsync(6000);
   expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
   expect(app.config.getActivePage()).toBe('/app-settings');
@@ -364,6 +312,204 @@ test('another farm leaves nothing of the last one, in the store or in the storag
   const stored = [...app.store.texts.values()].join();
   expect([...first].filter((name) => stored.includes(name))).toEqual([]);
   expect([...second].filter((name) => !stored.includes(name))).toEqual([]);
+});
+
+/** A technician in the cloud, on farm 1. */
+async function technician() {
+  const app = await start({ environment: 'VELMORA.NET' });
+  await logIn(app, 'technician');
+  const choose = (farm_id: number, timeout?: number) =>
+    app.wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data: farm_id }, () => undefined, timeout);
+  choose(1);
+  await vi.advanceTimersByTimeAsync(5000);
+  const farm = () => ({
+    name: app.config.getSelectedTechnicianFarmName(),
+    machines: app.devicesService.getVelmoraDevices().map(({ device_mac }) => device_mac),
+    calves: Object.keys(app.dataHandler.getCalvesListIso()).sort(),
+  });
+  return { app, choose, farm };
+}
+
+test.each([
+  ['given up by the user', (app: App, token: string) => app.wsHandler.clearResponseQueue(token)],
+  ['answered too late', () => undefined],
+])('a farm whose choice was %s never comes under the name of the one on screen', async (_, act) => {
+  const { app, choose, farm } = await technician();
+  const before = farm();
+  expect(before.machines.length && before.calves.length).toBeGreaterThan(0);
+  world.farm.disturbance.mishaps = [{ cmd: 'SELECT_FARM', nth: 1, delay: 25_000 }];
+  const token = choose(2, 20_000);
+  await vi.advanceTimersByTimeAsync(1000);
+  act(app, token);
+  await vi.advanceTimersByTimeAsync(24_000);
+  // The other farm has much to tell while the server is there.
+  world.farm.advance(3600);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(farm()).toEqual(before);
+  const choices = world.farm.heard().filter(({ cmd }) => cmd === 'SELECT_FARM');
+  expect(choices.map(({ data }) => data)).toEqual([1, 2, 1]);
+  // And the farm on screen goes on.
+  const time = () => app.dataHandler.getLastListTimestamp() ?? 0;
+  const last = time();
+  world.farm.advance(3600);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(time()).toBeGreaterThan(last);
+});
+
+test('who chooses another farm while the first answer is late gets the last one chosen', async () => {
+  const { choose, farm, app } = await technician();
+  world.farm.disturbance.mishaps = [
+    { cmd: 'SELECT_FARM', nth: 1, delay: 3000 },
+    { cmd: 'SELECT_FARM', nth: 2, delay: 3000 },
+  ];
+  app.wsHandler.clearResponseQueue(choose(2));
+  await vi.advanceTimersByTimeAsync(1000);
+  choose(3);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(farm().name).toBe('Talblick');
+  expect(app.dataHandler.getFarmId()).toBe(3);
+  expect(sent('SELECT_FARM')).toBe(3);
+});
+
+test('what the old farm had on its way does not reach the new one', async () => {
+  const { app, choose, farm } = await technician();
+  const old = farm();
+  const feeder = app.devicesService.getFeedersAsArray()[0];
+  const late = [
+    { cmd: 'GET_DEVICES', data: { farm_id: 1, devices: app.devicesService.getDevices() } },
+    {
+      event_type: 'EVENT_LIST',
+      ...{ velmora: feeder?.velmora, api: feeder?.api, feeder: feeder?.feeder },
+      data: { calves: { 4711: { active: 1 } } },
+    },
+  ].map((message) => JSON.stringify(message));
+  const arrive = () => late.forEach((text) => app.wsHandler.receiveWebsocketMessage(text));
+  // At a start nothing is dropped.
+  arrive();
+  expect(farm().calves).toContain('4711');
+
+  world.farm.disturbance.mishaps = [{ cmd: 'GET_DEVICES', delay: 2000 }];
+  choose(2);
+  await vi.advanceTimersByTimeAsync(1000);
+  arrive();
+  expect(farm()).toEqual({ name: 'Lindenhof', machines: [], calves: [] });
+  await vi.advanceTimersByTimeAsync(5000);
+  arrive();
+  const { machines, calves } = farm();
+  expect(machines.length && calves.length).toBeGreaterThan(0);
+  expect(
+    [...machines, ...calves].filter((name) =>
+      [...old.machines, ...old.calves, '4711'].includes(name),
+    ),
+  ).toEqual([]);
+});
+
+test('a slow login after a reload costs neither the login nor the farm', async () => {
+  const first = await start();
+  await logIn(first);
+  await vi.advanceTimersByTimeAsync(5000);
+  first.config.stop();
+  world.farm.disturbance.mishaps = [{ cmd: 'LOGIN', delay: 4000 }];
+  const logins = sent('LOGIN');
+  const next = await start({ store: copyOf(first.store) });
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(next.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(Object.keys(next.dataHandler.getCalvesListIso()).length).toBeGreaterThan(50);
+  expect(sent('LOGIN') - logins).toBe(2);
+});
+
+test('a reload is live at once, and a short interruption when the server is there again', async () => {
+  const first = await start();
+  await logIn(first);
+  await vi.advanceTimersByTimeAsync(5000);
+  const next = await start({ store: copyOf(first.store) });
+  expect(next.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(machines(next)).toContain('ONLINE');
+  const outcome = vi.fn();
+  world.farm.hangUp();
+  await vi.advanceTimersByTimeAsync(1);
+  next.wsHandler.sendWithResponse({ cmd: 'GET_SETTINGS' }, (_, state) => void outcome(state));
+  await vi.advanceTimersByTimeAsync(2100);
+  expect(next.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(outcome).toHaveBeenCalledWith('SUCCESS');
+});
+
+test('only the answer to a login lets anybody in', async () => {
+  const app = await start();
+  const token = app.wsHandler.sendWithResponse({ cmd: 'GET_LANGUAGES' }, () => undefined);
+  const data = { login_token: 'stranger', session_token: 's', user_name: 'stranger' };
+  for (const cmd of ['LOGIN', 'LOGIN_TECHNICIAN', 'RECONNECT']) {
+    app.wsHandler.receiveWebsocketMessage(JSON.stringify({ cmd, token, message: 'SUCCESS', data }));
+    expect(app.login.getUserLoggedIn()).toBe(false);
+  }
+});
+
+test('a login that was given up leaves the app, and the server, without a user', async () => {
+  const app = await start({ environment: 'VELMORA.NET' });
+  world.farm.disturbance.mishaps = [{ cmd: 'LOGIN', delay: 5000 }];
+  const message = { cmd: 'LOGIN', farm_name: 'Sonnenhof', user_name: 'farmer', password: 'farmer' };
+  const token = app.wsHandler.sendWithResponse({ ...message, version: '1.5.17' }, () => undefined);
+  await vi.advanceTimersByTimeAsync(1000);
+  app.wsHandler.clearResponseQueue(token);
+  await vi.advanceTimersByTimeAsync(6000);
+  world.farm.advance(3600);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(app.login.getUserLoggedIn()).toBe(false);
+  expect(machines(app)).toHaveLength(0);
+  expect(sent('LOGOUT')).toBe(1);
+});
+
+test('a connection lost during the login is told at once', async () => {
+  const app = await start();
+  world.farm.disturbance.drop = ['LOGIN'];
+  const word = logIn(app, 'farmer', 'farmer', 2000);
+  await vi.advanceTimersByTimeAsync(500);
+  world.farm.hangUp();
+  expect(await word).toBe('OFFLINE');
+});
+
+test('the question for the privacy terms stays open until it is answered', async () => {
+  const questions = ({ config }: App) =>
+    config.open_modals().filter(({ type }) => type === 'privacy_dialog');
+  const first = await start();
+  await logIn(first, 'newcomer');
+  expect(questions(first)).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(5000);
+
+  const second = await start({ store: copyOf(first.store) });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(questions(second)).toHaveLength(1);
+  world.farm.hangUp();
+  await vi.advanceTimersByTimeAsync(5000);
+  const [question] = questions(second);
+  expect(questions(second)).toEqual([question]);
+  if (question) second.config.closeModal({ text_dialog: true }, question);
+  await vi.advanceTimersByTimeAsync(5000);
+
+  const third = await start({ store: copyOf(second.store) });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(third.login.getUserName()).toBe('newcomer');
+  expect(questions(third)).toEqual([]);
+});
+
+test('only the cloud is asked for a new password', async () => {
+  const app = await start({ environment: 'VELMORA.APP' });
+  const words: unknown[] = [];
+  const request = { cmd: 'PASSWORD_RECOVERY', farm: 'Lindenhof', username: 'farmer' };
+  app.wsHandler.sendWithResponse(request, (reply) => words.push(reply?.message));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([sent('PASSWORD_RECOVERY'), words]).toEqual([1, ['SUCCESS']]);
+});
+
+test('texts that cannot be fetched leave those that are there, and are fetched later', async () => {
+  const app = await start();
+  await app.dataHandler.loadTranslations('en');
+  app.shipped['./assets/label/de.json'] = undefined;
+  await logIn(app, 'apprentice');
+  expect(app.converters.getLabel('ok')).toBe('Ok');
+  app.shipped['./assets/label/de.json'] = { ok: 'Gut' };
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(app.converters.getLabel('ok')).toBe('Gut');
 });
 
 test('a wrong password leaves the user at the login, where the right one works', async () => {
@@ -411,7 +557,7 @@ test('a demo is not resumed, and the real farm never hears of it', async () => {
 });
 
 test('on mobile data that the farm forbids, a start shows the last farm and loads nothing', async () => {
-  for (const { settings } of farm.accounts.users) settings['mobile_usage'] = false;
+  for (const { settings } of world.farm.accounts.users) settings['mobile_usage'] = false;
   const phone = { environment: 'VELMORA.APP', kind: 'ios' } as const;
   const first = await start(phone);
   first.wsHandler.setVelmoraConnectionType('CLOUD');

@@ -2,7 +2,7 @@
  * Where a browser keeps the app's texts: its database, or local storage where it refuses that. Where
  * all site data are blocked the app works, and forgets.
  */
-import { createStore, delMany, get, keys, set } from 'idb-keyval';
+import { createStore, delMany, get, keys, promisifyRequest, set } from 'idb-keyval';
 import { MemoryStore } from './memory-store';
 import type { KeyValueStore, WindowStore } from './platform';
 
@@ -14,6 +14,16 @@ async function openDatabase(): Promise<Texts> {
   return {
     get: (key) => get<string>(key, store),
     set: (key, text) => set(key, text, store),
+    change: (key, change) =>
+      store('readwrite', (texts) => {
+        const reading = texts.get(key) as IDBRequest<string | undefined>;
+        reading.onsuccess = () => {
+          const text = change(reading.result);
+          if (text === undefined) texts.delete(key);
+          else texts.put(text, key);
+        };
+        return promisifyRequest<undefined>(texts.transaction);
+      }),
     remove: (names) => delMany(names, store),
     keys: () => keys<string>(store),
   };
@@ -26,6 +36,11 @@ function localTexts(): Texts {
   return {
     get: async (key) => storage.getItem(key) ?? undefined,
     set: async (key, text) => storage.setItem(key, text),
+    change: async (key, change) => {
+      const text = change(storage.getItem(key) ?? undefined);
+      if (text === undefined) storage.removeItem(key);
+      else storage.setItem(key, text);
+    },
     remove: async (names) => names.forEach((name) => storage.removeItem(name)),
     keys: async () => Object.keys(storage),
   };
@@ -52,6 +67,7 @@ export function browserStore(): KeyValueStore {
     open: async () => void (await texts),
     get: async (key) => (await texts).get(key),
     set: async (key, text) => (await texts).set(key, text),
+    change: async (key, change) => (await texts).change(key, change),
     remove: async (names) => (await texts).remove(names),
     keys: async () => (await texts).keys(),
   };

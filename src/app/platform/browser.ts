@@ -1,12 +1,13 @@
 /** The app as a web page. Phone and desktop shell take over what they have no better way for. */
 import { browserStore, browserWindowStore } from './browser-store';
-import type { Photo, Platform, Socket, SocketEvents } from './platform';
+import type { OtherWindows, Photo, Platform, Socket, SocketEvents } from './platform';
 
 export function browserPlatform(): Platform {
   return {
     kind: 'web',
     store: browserStore(),
     windowStore: browserWindowStore(),
+    otherWindows: otherWindows(),
     sockets: { connect },
     device: {
       ready: () => Promise.resolve(),
@@ -39,6 +40,22 @@ export function browserPlatform(): Platform {
     files: { offer, readShipped },
     links: { open: openAddress },
     clipboard: { write: writeClipboard },
+  };
+}
+
+/** Where site data are blocked, windows have nothing in common. */
+function otherWindows(): OtherWindows {
+  let channel: BroadcastChannel | undefined;
+  try {
+    channel = new BroadcastChannel('velmora');
+  } catch {
+    // The window is alone.
+  }
+  return {
+    tell: (text) => channel?.postMessage(text),
+    onTold: (callback) => {
+      channel?.addEventListener('message', ({ data }) => callback(String(data)));
+    },
   };
 }
 

@@ -9,6 +9,7 @@ export interface Platform {
   readonly kind: PlatformKind;
   readonly store: KeyValueStore;
   readonly windowStore: WindowStore;
+  readonly otherWindows: OtherWindows;
   readonly sockets: Sockets;
   readonly device: Device;
   readonly network: Network;
@@ -28,6 +29,8 @@ export interface KeyValueStore {
   open(): Promise<void>;
   get(key: string): Promise<string | undefined>;
   set(key: string, text: string): Promise<void>;
+  /** Reads and writes in one step that no other window can interrupt. No text removes the key. */
+  change(key: string, change: (text?: string) => string | undefined): Promise<void>;
   /** All of them or, when the app is closed meanwhile, none. */
   remove(keys: string[]): Promise<void>;
   keys(): Promise<string[]>;
@@ -37,6 +40,12 @@ export interface KeyValueStore {
 export interface WindowStore {
   get(key: string): string | undefined;
   set(key: string, text: string): void;
+}
+
+/** The other windows of this browser in which the app is open: they have the same store. */
+export interface OtherWindows {
+  tell(text: string): void;
+  onTold(callback: (text: string) => void): void;
 }
 
 export interface SocketEvents {

@@ -5,7 +5,6 @@ import type { SelectItem } from '../core/app/dialogs';
 import { selectFarm } from '../core/app/login-commands';
 import { LoginService } from '../core/app/login-service';
 import { PermissionsService } from '../core/app/permissions-service';
-import { StorageService } from '../core/app/storage-service';
 import { Converters } from '../core/format/converters';
 import { DataHandler } from '../core/store/data-handler';
 import { injectAsk } from '../core/transport/ask';
@@ -18,12 +17,11 @@ export function injectLeaveFarm() {
   const dataHandler = inject(DataHandler);
   const login = inject(LoginService);
   const permissions = inject(PermissionsService);
-  const storage = inject(StorageService);
   const wsHandler = inject(WsHandler);
 
-  /** Changes that have not reached the farm yet would be lost, or reach the next one. */
-  function leave(go: () => void): void {
-    if (!wsHandler.getOfflineMessagesInQueue()) return go();
+  /** Changes that have not reached the farm yet are lost. */
+  function warn(isUnsent: boolean, go: () => void): void {
+    if (!isUnsent) return go();
     config.openModal({
       type: 'text_dialog',
       header: 'caution',
@@ -31,12 +29,7 @@ export function injectLeaveFarm() {
       cancel_button: 'cancel',
       ok_button: 'discard_changes',
       destroys: true,
-      callback: (confirmed?: object) => {
-        if (!confirmed) return;
-        wsHandler.setOfflineBuffer();
-        storage.saveData('OFFLINE_MESSAGE', { token: 0, buffer: {} });
-        go();
-      },
+      callback: (confirmed?: object) => confirmed && go(),
     });
   }
 
@@ -53,23 +46,22 @@ export function injectLeaveFarm() {
       type: 'select_mobile',
       header: 'select_farm',
       content: { obj_array: converters.orderArray(farms, 'last_usage', false), input_search: true },
-      callback: (farm?: SelectItem) => farm && void select(farm),
+      callback: (farm?: SelectItem) => {
+        if (!farm) return;
+        wsHandler.setOfflineBuffer();
+        // The app turns to the farm as soon as the server has.
+        void ask(selectFarm(farm.key), { tellRefusal: true });
+      },
     });
   }
 
-  async function select({ key, value }: SelectItem): Promise<void> {
-    const answer = await ask(selectFarm(key), { tellRefusal: true });
-    if (answer.state !== 'done') return;
-    dataHandler.updateTechnicianFarmLastUsage(key);
-    login.clearFarm();
-    void config.setTechnicianFarm({ farm_id: key, farm_name: value });
-    dataHandler.sendMessageCallback('SELECT_FARM');
-  }
-
   return {
-    logOut: () => leave(() => login.sendLogout()),
+    logOut: () => {
+      // He logs out in all windows, and each may show another farm.
+      warn(wsHandler.getOfflineMessagesInQueue(true), () => login.sendLogout());
+    },
     /** Only technicians who work through the cloud look after several farms. */
     hasChoice: () => login.getUserIsTechnician() && permissions.isCloud(),
-    chooseFarm: () => leave(showFarms),
+    chooseFarm: () => warn(wsHandler.getOfflineMessagesInQueue(), showFarms),
   };
 }

@@ -15,7 +15,6 @@ import type { LabelTable } from '../core/store/records';
 import type { Environment } from '../platform/build-settings';
 import { provideServices } from '../provide-services';
 import type { Services } from '../services';
-import { fakeLayout } from './fake-layout';
 import { testPlatform } from './test-platform';
 import { testServices } from './test-services';
 
@@ -73,7 +72,6 @@ export async function openScreen<Component>(
   inputs: InputsOf<Component> = {},
   { user, environment = 'VELMORA.LOCAL', farm = new Farm() }: Surroundings = {},
 ): Promise<Screen<Component>> {
-  fakeLayout();
   const platform = testPlatform({ farm });
   const services = testServices({ settings: { environment }, platform });
   onTestFinished(() => {

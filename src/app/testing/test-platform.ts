@@ -1,7 +1,14 @@
 /** A device without a browser: texts in memory, sockets that lead straight to a simulated farm. */
 import type { Farm, Side } from '../../../farm/farm';
 import { MemoryStore } from '../platform/memory-store';
-import type { Platform, PlatformKind, Socket, SocketEvents, Sockets } from '../platform/platform';
+import type {
+  OtherWindows,
+  Platform,
+  PlatformKind,
+  Socket,
+  SocketEvents,
+  Sockets,
+} from '../platform/platform';
 
 export { MemoryStore };
 
@@ -21,7 +28,9 @@ class FarmSockets implements Sockets {
     };
     queueMicrotask(() => {
       if (closed) return;
-      peer = this.options.farm?.connect(side, { message: (text) => events.message(text), close });
+      const { farm } = this.options;
+      const server = typeof farm === 'function' ? farm() : farm;
+      peer = server?.connect(side, { message: (text) => events.message(text), close });
       if (peer) events.open();
       else events.error();
       if (!peer) close();
@@ -36,12 +45,32 @@ class FarmSockets implements Sockets {
   }
 }
 
+/** The windows that share a store, each as the function that the others call. */
+const windows = new WeakMap<MemoryStore, ((text: string) => void)[]>();
+
+/** One more window of the browser that has the store. */
+function openWindow(store: MemoryStore, isDeaf = false): OtherWindows {
+  const all = windows.get(store) ?? [];
+  windows.set(store, all);
+  const callbacks: ((text: string) => void)[] = [];
+  const told = (text: string) => callbacks.forEach((callback) => callback(text));
+  all.push(told);
+  return {
+    tell: (text) => queueMicrotask(() => all.forEach((other) => other !== told && other(text))),
+    onTold: (callback) => void (isDeaf || callbacks.push(callback)),
+  };
+}
+
 export interface TestPlatformOptions {
   kind?: PlatformKind;
   /** Asked for at every connection: another one may have taken its place. */
-  farm?: Farm;
+  farm?: Farm | (() => Farm);
   /** Carried over to play a restart. */
   store?: MemoryStore;
+  /** Of one window: carried over to play its reload. */
+  session?: Map<string, string>;
+  /** Hears nothing of the other windows with the same store. */
+  isDeaf?: boolean;
   connectionType?: string;
   /** Files shipped with the app, by path. */
   shipped?: Record<string, unknown>;
@@ -61,7 +90,8 @@ export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
   const asked: TestPlatform['asked'] = [];
   const ask = (what: string, value: unknown) => void asked.push({ what, value });
   const kind = options.kind ?? 'web';
-  const session = new Map<string, string>();
+  const session = options.session ?? new Map<string, string>();
+  const store = options.store ?? new MemoryStore();
   return {
     kind,
     asked,
@@ -69,7 +99,8 @@ export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
       listeners
         .filter((listener) => listener.event === event)
         .forEach(({ callback }) => callback()),
-    store: options.store ?? new MemoryStore(),
+    store,
+    otherWindows: openWindow(store, options.isDeaf),
     windowStore: {
       get: (key) => session.get(key),
       set: (key, text) => void session.set(key, text),

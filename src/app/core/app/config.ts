@@ -34,6 +34,9 @@ export interface TechnicianFarmChoice {
   farm_name?: string;
 }
 
+/** Key of the window's own storage. */
+const ownFarm = 'technician_farm';
+
 const mobileAgent = /Android|webOS|iPhone|iPad|iPod|BlackBerry|IEMobile|Opera Mini|Mobile|CriOS/i;
 
 export class Config extends SharedFlags {
@@ -216,6 +219,16 @@ export class Config extends SharedFlags {
 
   setSelectedTechnicianFarm(farm: TechnicianFarmChoice): void {
     this.selected_technician_farm.set(farm);
+    const { storage } = this.services();
+    storage.setFarm(farm.farm_id);
+    storage.setSessionStorage(ownFarm, JSON.stringify(farm));
+  }
+
+  /** The farm that this window showed before it was loaded again. */
+  getOwnFarm(): TechnicianFarmChoice | undefined {
+    const text = this.services().storage.getSessionStorage(ownFarm);
+    const farm = text ? (JSON.parse(text) as TechnicianFarmChoice) : {};
+    return farm.farm_id === undefined ? undefined : farm;
   }
 
   getTechnicianFarmId(): number | string | undefined {

@@ -14,10 +14,7 @@ export interface LoginRequest {
   available_platforms: Record<string, string>;
 }
 
-export const logIn = (login: LoginRequest): Command<{ hasAgreed: boolean }> => ({
-  message: { cmd: 'LOGIN', ...login },
-  read: (_, { privacy_agreement }) => ({ hasAgreed: Boolean(privacy_agreement) }),
-});
+export const logIn = (login: LoginRequest): Command => ({ message: { cmd: 'LOGIN', ...login } });
 
 export const logOut = (fcm_token: PushRegistration, login_token?: string): Command => ({
   message: { cmd: 'LOGOUT', fcm_token, login_token },

@@ -3,27 +3,24 @@
  * the session after every interruption, and forgets everything at logout.
  */
 import type { Services } from '../../services';
-import { signal } from '@angular/core';
 import type { Platform } from '../../platform/platform';
 import type { UserLogin } from '../store/records';
-import type { CommandMessage, ServerMessage, Token } from '../transport/protocol';
+import type { ServerMessage } from '../transport/protocol';
 import { askWith } from '../transport/ask';
-import { isRecord, recordOf, textOf } from '../values';
+import { recordOf, textOf } from '../values';
 import type { CanDeactiveService } from './can-deactive-service';
 import { logOut } from './login-commands';
-import { newerVersion } from './newer-version';
+import { LoginState, type OnlineState } from './login-state';
+import { NewerVersion } from './newer-version';
 import type { PageRouter } from './page-router';
+import { askForAgreement } from './privacy-question';
+import { Reconnecting } from './reconnecting';
 import { Redirect, type RedirectRequest } from './redirect';
-import { farmKeys, handOverLogin, readFarmCache, restoreFarm } from './restore-farm';
+import { farmKeys } from './farm-keys';
+import { chooseFarm, handOverLogin, readFarmCache, restoreFarm } from './restore-farm';
+import { logInForService } from './service-login';
 import { ServiceToken } from './service-token';
-
-export type OnlineState =
-  | 'LOGGED_OUT_OFFLINE'
-  | 'LOGGED_OUT_ONLINE'
-  | 'LOGGED_IN_ONLINE'
-  | 'LOGGED_IN_OFFLINE'
-  | 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT'
-  | 'LOGGED_IN_OFFLINE_TRY_TO_LOGIN';
+import { isSameUser, StoredLogin } from './stored-login';
 
 type Needs = Pick<
   Services,
@@ -34,19 +31,18 @@ type Needs = Pick<
   | 'storage'
   | 'permissionsService'
   | 'converters'
+  | 'login'
 >;
 
-export class LoginService {
+export type { OnlineState };
+
+export class LoginService extends LoginState {
   private services!: Needs;
-  private readonly online_state = signal<OnlineState>('LOGGED_OUT_OFFLINE');
-  private readonly user_login = signal<UserLogin>({});
-  private readonly newer_version = signal('');
+  private readonly newerVersion = new NewerVersion();
   private readonly serviceToken: ServiceToken;
   private readonly redirect: Redirect;
-  /** Until the first success a browser logs in anew instead of resuming its session. */
-  private is_startup = true;
-  /** Under which tokens the app lately asked by itself to be let in again. */
-  private attempts: Token[] = [];
+  private stored!: StoredLogin;
+  private reconnecting!: Reconnecting;
   private decided = false;
   private decide!: () => void;
   private readonly decision = new Promise<void>((resolve) => (this.decide = resolve));
@@ -56,6 +52,7 @@ export class LoginService {
     router: PageRouter,
     private readonly canDeactive: CanDeactiveService,
   ) {
+    super();
     this.serviceToken = new ServiceToken(router);
     this.redirect = new Redirect(
       router,
@@ -66,6 +63,9 @@ export class LoginService {
 
   initClasses(services: Needs): void {
     this.services = services;
+    this.stored = new StoredLogin(services.storage);
+    this.stored.onChangedElsewhere(() => void this.followOtherWindows(true));
+    this.reconnecting = new Reconnecting(services, () => this.followOtherWindows());
     void this.start();
   }
 
@@ -80,73 +80,13 @@ export class LoginService {
     return this.decided;
   }
 
-  getOnlineState(): OnlineState {
-    return this.online_state();
-  }
-
-  getUserLoggedIn(): boolean {
-    return this.online_state().startsWith('LOGGED_IN');
-  }
-
-  getServerNotConnected(): boolean {
-    return this.online_state() === 'LOGGED_OUT_OFFLINE' || this.isLoggedInOffline();
-  }
-
-  canActivate(): boolean {
-    return this.getUserLoggedIn();
-  }
-
-  getUserLogin(): UserLogin {
-    return this.user_login();
-  }
-
-  getUserName(): string {
-    return textOf(this.user_login().user_name) ?? '';
-  }
-
-  getUserIsTechnician(): boolean {
-    return Boolean(this.user_login().technician);
-  }
-
   getFarmId(): number | string | undefined {
     return this.user_login().farm_id ?? this.services.config.getTechnicianFarmId();
   }
 
-  /** When the user accepted the notice of use of the health check; the next login tells it. */
-  get timestamp_healthscorer_agreement(): number | undefined {
-    return this.user_login().timestamp_healthscorer_agreement;
-  }
-
-  getLoginToken(): string | undefined {
-    return this.user_login().login_token;
-  }
-
-  getSessionToken(): string | undefined {
-    return this.user_login().session_token;
-  }
-
-  /** Waits for a session, as media requests need one and may come before it. */
-  getSessionTokenAsync(timeout = 5000): Promise<string> {
-    const end = Date.now() + timeout;
-    return new Promise((resolve, reject) => {
-      const look = () => {
-        const token = this.getSessionToken();
-        if (token) resolve(token);
-        else if (Date.now() >= end) reject(new Error('timeout'));
-        else setTimeout(look, 1000 / 60);
-      };
-      look();
-    });
-  }
-
-  getUserNameWithVelmora(): string {
-    const { user_id } = this.user_login();
-    return user_id === undefined ? 'Velmora - Unknown' : `Velmora #${user_id}`;
-  }
-
   /** The newest version when it is newer than this one, else the empty text. */
   hasNewerVersion(): string {
-    return this.newer_version();
+    return this.newerVersion.found();
   }
 
   getRedirect(): RedirectRequest {
@@ -172,96 +112,51 @@ export class LoginService {
     }
   }
 
-  private isLoggedInOffline(): boolean {
-    return this.online_state().startsWith('LOGGED_IN_OFFLINE');
-  }
-
-  /** Called every 3 s; what finds no open socket is lost and sent again next time. */
+  /** Called when a server is there, and whenever there is a login to bring back. */
   tryToReconnect(): void {
-    const { login_token, session_token, user_id, farm_id, technician } = this.user_login();
-    if (!login_token || !session_token) return;
-
-    // A technician never resumes a session, and a browser that was just opened does not either.
-    const startsAnew =
-      technician || (this.services.permissionsService.isBrowser() && this.is_startup);
-    if (startsAnew && this.online_state() === 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT') {
-      this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
-    }
-
-    if (this.online_state() === 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT') {
-      this.services.dataHandler.debugLog('-- Sending Reconnect');
-      this.services.wsHandler.send({
-        cmd: 'RECONNECT',
-        session_token,
-        user_id,
-        farm_id,
-        token: this.nextAttempt(),
-        version: this.services.config.getAppVersion(),
-      });
-    } else if (this.online_state() === 'LOGGED_IN_OFFLINE_TRY_TO_LOGIN') {
-      this.services.dataHandler.debugLog(
-        technician ? '-- Sending Technican Login' : '-- Sending Login',
-      );
-      const message = this.loginMessage(
-        technician
-          ? {
-              cmd: 'LOGIN_TECHNICIAN',
-              login_token,
-              farm_id: this.services.config.getTechnicianFarmId(),
-            }
-          : { cmd: 'LOGIN', login_token },
-      );
-      this.services.wsHandler.send({ ...message, token: this.nextAttempt() });
-    }
-  }
-
-  private nextAttempt(): Token {
-    const token = this.services.wsHandler.getToken();
-    this.attempts = [...this.attempts.slice(-20), token];
-    return token;
-  }
-
-  /**
-   * An answer counts once, and only for whoever still waits for it: one that comes late or again
-   * must let nobody in who has logged out, and nobody else out.
-   */
-  private isAwaited({ token = '' }: ServerMessage): boolean {
-    const others = this.attempts.filter((attempt) => attempt !== token);
-    const isAttempt = others.length < this.attempts.length;
-    this.attempts = others;
-    return isAttempt || this.services.wsHandler.isAwaited(token);
-  }
-
-  private loginMessage(message: CommandMessage): CommandMessage {
-    return {
-      ...message,
-      fcm_token: this.services.config.getFirebaseRegistrationId(),
-      version: this.services.config.getAppVersion(),
-      available_platforms: this.services.config.getAvailablePlatforms(),
-    };
+    void this.reconnecting.try();
   }
 
   // --- Replies -------------------------------------------------------------------------------
 
+  /** Only the answer to a login lets anybody in, and only while somebody still waits for it. */
   async setUserLogin(reply: ServerMessage): Promise<void> {
-    if (this.isAwaited(reply)) await this.takeLogin(reply);
+    const attempt = this.reconnecting.take(reply);
+    const isUsers = this.services.wsHandler.getRequest(reply.token ?? '')?.cmd === 'LOGIN';
+    if (!attempt && !isUsers) return this.declineLogin(reply);
+    if (tokenOf(reply)) return this.takeLogin(reply, isUsers);
+
+    this.services.dataHandler.debugLog('Login FAILED');
+    if (attempt?.login_token) {
+      // Another window that logged in at the same time has a new token, and withdrew this one.
+      await this.followOtherWindows();
+      const { login_token } = this.user_login();
+      if (login_token !== attempt.login_token) return this.tryToReconnect();
+    }
+    return this.logout();
   }
 
-  private async takeLogin(reply: ServerMessage): Promise<void> {
-    const previous = this.user_login().login_token;
-    const data = reply.data as UserLogin | undefined;
-    if (reply.message !== 'SUCCESS' || !isRecord(data) || !data.login_token) {
-      this.services.dataHandler.debugLog('Login FAILED');
-      return this.logout();
-    }
+  /** The user gave it up. The server must not go on telling of that farm, or keep the token. */
+  private declineLogin(reply: ServerMessage): void {
+    const login_token = tokenOf(reply);
+    const { wsHandler } = this.services;
+    if (!login_token || this.getUserLoggedIn() || wsHandler.isAsking('LOGIN')) return;
+    wsHandler.send({ cmd: 'LOGOUT', login_token });
+  }
+
+  private async takeLogin(reply: ServerMessage, isUsers: boolean): Promise<void> {
+    const previous = this.user_login();
+    const data: UserLogin = recordOf(reply.data);
     this.services.dataHandler.debugLog('Login SUCCESS');
-    if (previous && previous !== data.login_token) {
-      this.services.wsHandler.send({ cmd: 'REMOVE_OLD_LOGIN_TOKEN', login_token: previous });
-    }
+    this.reconnecting.succeeded();
     this.settleConnection(this.services.wsHandler.getVelmoraConnectionType());
-    const login: UserLogin = { ...data, environment: this.services.config.getEnvironment() };
-    this.services.storage.saveData('USER_LOGIN', login, false, true);
+    const login: UserLogin = {
+      ...data,
+      environment: this.services.config.getEnvironment(),
+      privacy_open: isUsers ? !reply.privacy_agreement : previous.privacy_open,
+    };
     this.user_login.set(login);
+    void this.keepLogin(previous.login_token);
     this.setOnlineState('LOGGED_IN_ONLINE');
 
     handOverLogin(login, this.services.dataHandler);
@@ -270,26 +165,34 @@ export class LoginService {
     this.services.dataHandler.setLocalVelmoraVersion(login.local_velmora_version);
     await this.services.dataHandler.setLoginSettings(login);
     // Logged out, or logged in anew, while the texts of the language were loading.
-    if (this.user_login() !== login) return;
+    if (this.getSessionToken() !== login.session_token) return;
 
     this.services.dataHandler.clearHistory();
     this.services.wsHandler.networkSettingsChanged();
-    this.is_startup = false;
     this.validateAppVersion(login);
     this.redirect.follow();
+    if (isUsers) this.askForAgreement();
     this.services.dataHandler.sendMessageCallback(
       'EVENT_LOGIN',
       this.services.dataHandler.getSettings(),
     );
   }
 
+  /** The old token is withdrawn when other windows, and the next start, can find the new one. */
+  private async keepLogin(previous?: string): Promise<void> {
+    const login = this.user_login();
+    const isKept = await this.stored.save(login);
+    if (!isKept || !previous || previous === login.login_token) return;
+    this.services.wsHandler.send({ cmd: 'REMOVE_OLD_LOGIN_TOKEN', login_token: previous });
+  }
+
   async receiveReconnect(reply: ServerMessage): Promise<void> {
-    if (!this.isAwaited(reply)) return;
+    if (!this.reconnecting.take(reply)) return;
     // A slow server is asked several times: its first answer holds.
-    this.attempts = [];
+    this.reconnecting.forget();
     const data = recordOf(reply.data);
-    if (data['login_token']) {
-      await this.takeLogin(reply);
+    if (tokenOf(reply)) {
+      await this.takeLogin(reply, false);
       if (!this.getLoginToken()) return;
       this.services.dataHandler.sendMessageCallback('EVENT_UPDATE_USER');
     } else if (reply.data) {
@@ -298,14 +201,23 @@ export class LoginService {
     if (reply.message !== 'SUCCESS') {
       this.services.dataHandler.debugLog('Reconnect FAILED');
       this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
-      // A farm server that was restarted knows no sessions: nobody should wait for the next turn.
       this.tryToReconnect();
       return;
     }
     this.services.dataHandler.debugLog('Reconnect SUCCESS');
+    this.reconnecting.succeeded();
     this.setOnlineState('LOGGED_IN_ONLINE');
     this.services.dataHandler.sendMessageCallback('EVENT_APP_ONLINE', reply.data);
-    this.is_startup = false;
+  }
+
+  /** The question stays open over a restart until the user has answered it. */
+  private askForAgreement(): void {
+    if (!this.user_login().privacy_open) return;
+    askForAgreement(this.services, async (isAgreed) => {
+      if (!isAgreed) return this.sendLogout();
+      this.user_login.update((login) => ({ ...login, privacy_open: false }));
+      await this.keepLogin();
+    });
   }
 
   /** The app speaks to the farm server or through the cloud, never both once logged in. */
@@ -321,19 +233,7 @@ export class LoginService {
   }
 
   private validateAppVersion(versions: object): void {
-    const newer = newerVersion(versions, {
-      current: this.services.config.getAppVersion(),
-      kind: this.platform.kind,
-      browser: this.services.permissionsService.isBrowser(),
-      cloudApp: this.services.permissionsService.isCloudApp(),
-      compare: (a, b) => this.services.converters.versionIsNewerOrEqual(a, b),
-    });
-    // Every reconnection tells the version again, the user is told once.
-    const isNews = newer !== this.newer_version();
-    this.newer_version.set(newer);
-    if (newer && isNews && this.services.permissionsService.isBrowser()) {
-      this.services.config.openModal({ type: 'update_browser' });
-    }
+    this.newerVersion.look(versions, this.platform.kind, this.services);
   }
 
   // --- Start ---------------------------------------------------------------------------------
@@ -343,41 +243,23 @@ export class LoginService {
     const token =
       this.services.permissionsService.isBrowser() &&
       this.serviceToken.claim(this.services.storage);
-    const isNew = token && !(await this.readStoredLogin()).login_token;
+    const isNew = token && !(await this.stored.read(true))?.login_token;
     await (isNew ? this.logInForService(token) : this.checkOfflineData());
   }
 
-  private async logInForService(service_connection_token: string): Promise<void> {
+  private logInForService(token: string): Promise<void> {
     this.decided = true;
     this.decide();
-    void this.services.config.navigate('/app-verification');
-    await this.services.wsHandler.startUp();
-    if (!(await this.waitForServer(5000))) return;
-    const message = this.loginMessage({ cmd: 'LOGIN', service_connection_token });
-    this.services.wsHandler.send(message, (reply) => {
-      if (reply.message !== 'SUCCESS') return;
-      this.services.wsHandler.websocket_connection_state_callback = undefined;
-      void this.services.config.navigate('/app-home');
-    });
-  }
-
-  private async waitForServer(timeout: number): Promise<boolean> {
-    const end = Date.now() + timeout;
-    while (this.online_state() !== 'LOGGED_OUT_ONLINE') {
-      if (Date.now() >= end) return false;
-      await new Promise((resolve) => setTimeout(resolve, 100));
-    }
-    return true;
+    return logInForService(token, this.services, this.reconnecting);
   }
 
   /** Shows the cached farm at once when a login is stored, and reconnects in the background. */
   private async checkOfflineData(): Promise<void> {
     await this.services.wsHandler.startUp();
     try {
-      const login = await this.readStoredLogin();
-      const isDemo = await this.services.storage.getStorage('APP_IS_DEMO', 'NO').catch(() => 'NO');
+      const login = (await this.stored.read(true)) ?? {};
       // A demo is never resumed.
-      if (isDemo === 'YES') await this.logout();
+      if (await this.isDemoStored()) await this.logout();
       else if (login.login_token) await this.restore(login);
     } catch (error) {
       this.services.dataHandler.debugLog(`The stored farm could not be read: ${String(error)}`);
@@ -387,14 +269,15 @@ export class LoginService {
     this.redirect.start();
   }
 
-  private async readStoredLogin(): Promise<UserLogin> {
-    const stored = await this.services.storage.getStorage('USER_LOGIN', {}, true).catch(() => ({}));
-    return recordOf(stored);
+  private async isDemoStored(): Promise<boolean> {
+    const { storage } = this.services;
+    return (await storage.getStorage('APP_IS_DEMO', 'NO').catch(() => 'NO')) === 'YES';
   }
 
   private async restore(login: UserLogin): Promise<void> {
-    const cache = await readFarmCache(this.services.storage);
     this.user_login.set(login);
+    await chooseFarm(login, this.services);
+    const cache = await readFarmCache(this.services.storage);
     try {
       restoreFarm(login, cache, this.services);
     } finally {
@@ -404,6 +287,8 @@ export class LoginService {
       this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
       // The farm may forbid mobile data: only now its settings are known.
       this.services.wsHandler.networkTypeChanged(this.services.config.network_type);
+      this.tryToReconnect();
+      this.askForAgreement();
     }
   }
 
@@ -413,20 +298,64 @@ export class LoginService {
     this.services.wsHandler.setVelmoraConnectionType(type);
   }
 
+  // --- Other windows -------------------------------------------------------------------------
+
+  /**
+   * Another window with the same storage may have renewed the login, ended it, or let somebody else
+   * in. It tells so; before the app logs in again it also looks by itself, as it may have slept.
+   */
+  private async followOtherWindows(isTold = false): Promise<void> {
+    const { config, wsHandler } = this.services;
+    if (!this.decided || wsHandler.getVelmoraConnectionType() === 'DEMO') return;
+    const own = this.user_login();
+    const stored = await this.stored.read();
+    // The storage does not tell, or this window has logged in or out meanwhile.
+    if (!stored || this.user_login() !== own) return;
+    if (isSameUser(stored, own)) {
+      const { login_token, privacy_open } = stored;
+      return this.user_login.set({ ...own, login_token, privacy_open });
+    }
+    if (!stored.login_token) {
+      // A farmer who logs out clears what a service window had stored, and must not end it.
+      if (!isTold && this.serviceToken.isClaimed) return;
+      await this.leave(['USER_LOGIN', 'APP_IS_DEMO']);
+      return this.showLogin();
+    }
+    // Somebody who is registering a farm is not torn away.
+    const isWaiting = ['', 'app-login-dialog'].includes(config.getCurrentPage());
+    if ((!own.login_token && !isWaiting) || (await this.isDemoStored())) return;
+    if (own.login_token) await this.leave(['USER_LOGIN', 'APP_IS_DEMO']);
+    await this.restore(stored);
+    void config.navigate('/app-home');
+  }
+
   // --- Logout --------------------------------------------------------------------------------
 
   /** The user's own logout: a cloud login ends only when the relay has taken note of it. */
   sendLogout(): void {
-    const isDemo = this.services.wsHandler.getVelmoraConnectionType() === 'DEMO';
-    if (isDemo || this.services.permissionsService.isLocal()) return void this.logout();
-    const { config } = this.services;
+    const { config, permissionsService, wsHandler } = this.services;
+    const leave = () => {
+      wsHandler.setOfflineBuffer(undefined, true);
+      return this.logout();
+    };
+    const isDemo = wsHandler.getVelmoraConnectionType() === 'DEMO';
+    if (isDemo || permissionsService.isLocal()) return void leave();
     const command = logOut(config.getFirebaseRegistrationId(), this.getLoginToken());
     void askWith(this.services)(command, { tellRefusal: true }).then(async ({ state }) => {
-      if (state === 'done') await this.logout();
+      if (state === 'done') await leave();
     });
   }
 
+  /** Also when the server lets the user in no more: what he has not sent waits for his return. */
   async logout(): Promise<void> {
+    await this.leave();
+    await this.services.storage.saveDataSync('APP_IS_DEMO', 'NO');
+    this.stored.ended();
+    await this.showLogin();
+  }
+
+  /** Forgets everything but the server's address, the demo farm and what was not sent. */
+  private async leave(alsoKept: string[] = []): Promise<void> {
     const { config, dataHandler, storage, wsHandler } = this.services;
     this.canDeactive.setChange(false);
     // A dialog shows what the next user may not see.
@@ -436,9 +365,9 @@ export class LoginService {
       this.services.permissionsService.isVelnet() ? 'CLOUD' : 'NONE',
     );
     wsHandler.forgetUnsent();
-    this.attempts = [];
+    this.reconnecting.end();
     this.user_login.set({});
-    this.newer_version.set('');
+    this.newerVersion.found.set('');
     this.setOnlineState('LOGGED_OUT_OFFLINE');
     config.setSelectedTechnicianFarm({});
     // Emptied and cut off before the first wait: what the farm still sends must not fill the stores
@@ -447,25 +376,35 @@ export class LoginService {
     this.services.devicesService.clearDevices();
     wsHandler.disconnect();
 
-    // Only the server's address and the demo farm outlive a login. A lost database must not keep
-    // anybody logged in.
+    const kept = ['local_url', 'DEMO_DATA', 'DEMO_DATA_TIMESTAMP', ...alsoKept];
+    if (wsHandler.keepsOfflineMessages()) kept.push('OFFLINE_MESSAGE');
+    // A lost database must not keep anybody logged in.
     await storage
-      .clearStorage(['local_url', 'DEMO_DATA', 'DEMO_DATA_TIMESTAMP'])
+      .clearStorage(kept)
       .catch((error: unknown) =>
         dataHandler.debugLog(`The storage could not be cleared: ${String(error)}`),
       );
-    await storage.saveDataSync('APP_IS_DEMO', 'NO');
     dataHandler.sendMessageCallback('EVENT_LOGOUT');
     dataHandler.destroyVncDvxDemoComponent();
     dataHandler.destroyVncPjDemoComponent();
-    if (!this.redirect.request.redirect_page) void config.navigate('app-login-dialog');
-    await wsHandler.startWebsocketByPermission();
+  }
+
+  private async showLogin(): Promise<void> {
+    if (!this.redirect.request.redirect_page)
+      void this.services.config.navigate('app-login-dialog');
+    await this.services.wsHandler.startWebsocketByPermission();
   }
 
   /** A technician turns to another farm, and the server has agreed. */
   clearFarm(): void {
     this.services.devicesService.clearDevices();
     this.services.dataHandler.clearFarm();
-    for (const key of farmKeys) this.services.storage.removeStorage(key, {});
+    for (const key of [...farmKeys, 'GET_TECHNICIAN_FARM'])
+      this.services.storage.removeStorage(key, {});
   }
+}
+
+/** A reply without one lets nobody in. */
+function tokenOf({ message, data }: ServerMessage): string | undefined {
+  return message === 'SUCCESS' ? textOf(recordOf(data)['login_token']) : undefined;
 }

@@ -1,6 +1,7 @@
 /** Whether the server knows a newer version of this app than the one that runs. */
+import { signal } from '@angular/core';
+import type { Services } from '../../services';
 import type { PlatformKind } from '../../platform/platform';
-import type { VersionComparison } from '../format/converters';
 import { recordOf, textOf } from '../values';
 
 const appVersions: Partial<Record<PlatformKind, string>> = {
@@ -9,22 +10,29 @@ const appVersions: Partial<Record<PlatformKind, string>> = {
   android: 'current_android_app_version',
 };
 
-interface RunningApp {
-  current: string;
-  kind: PlatformKind;
-  browser: boolean;
-  /** The app on the farm network is never told: it could not fetch the update. */
-  cloudApp: boolean;
-  compare: (a: string, b: string) => VersionComparison;
-}
+type Needs = Pick<Services, 'config' | 'converters' | 'permissionsService'>;
 
-/** The newest version when it is newer, else the empty text. */
-export function newerVersion(versions: object, app: RunningApp): string {
-  const field = app.browser
-    ? 'current_browser_version'
-    : app.cloudApp
-      ? appVersions[app.kind]
-      : undefined;
-  const newest = field && textOf(recordOf(versions)[field]);
-  return newest && app.compare(app.current, newest) === 'COMPARE_IS_NEWER' ? newest : '';
+export class NewerVersion {
+  /** The empty text while this app is the newest. */
+  readonly found = signal('');
+
+  /** Every reconnection tells the versions again, the user is told once. */
+  look(
+    versions: object,
+    kind: PlatformKind,
+    { config, converters, permissionsService }: Needs,
+  ): void {
+    const isBrowser = permissionsService.isBrowser();
+    // The app on the farm network is never told: it could not fetch the update.
+    const appField = permissionsService.isCloudApp() ? appVersions[kind] : undefined;
+    const field = isBrowser ? 'current_browser_version' : appField;
+    const newest = field && textOf(recordOf(versions)[field]);
+    const isNewer =
+      newest &&
+      converters.versionIsNewerOrEqual(config.getAppVersion(), newest) === 'COMPARE_IS_NEWER';
+    const newer = isNewer ? newest : '';
+    const isNews = newer !== this.found();
+    this.found.set(newer);
+    if (newer && isNews && isBrowser) config.openModal({ type: 'update_browser' });
+  }
 }

@@ -6,21 +6,8 @@ import type { OfflineBuffer } from '../transport/protocol';
 import type { WsHandler } from '../transport/ws-handler';
 import { intOf, recordOf, type UnknownRecord } from '../values';
 import type { Config, TechnicianFarmChoice } from './config';
+import { farmKeys } from './farm-keys';
 import type { StorageService } from './storage-service';
-
-/** The farm's own cache: what goes when a technician turns to another farm. */
-export const farmKeys = [
-  'GET_DEVICES',
-  'GET_FEEDER_DEVICES',
-  'GET_FEEDER_GROUPS',
-  'GET_FEEDING_GROUPS',
-  'GET_CALVES',
-  'GET_CALVES_LISTS_ISO',
-  'GET_GROUP_options',
-  'GET_GROUP_graph',
-  'GET_TECHNICIAN_FARM',
-  'STATES_AS_OF',
-] as const;
 
 const otherKeys = [
   'OFFLINE_MESSAGE',
@@ -32,6 +19,22 @@ const otherKeys = [
 ] as const;
 
 type Cache = Record<(typeof farmKeys)[number] | (typeof otherKeys)[number], unknown>;
+
+/** Each window of a technician keeps its own farm. A new one begins with the farm chosen last. */
+export async function chooseFarm(
+  { technician, farm_ids = {} }: UserLogin,
+  { config, storage }: { config: Config; storage: StorageService },
+): Promise<void> {
+  if (!technician) return;
+  const chosenLast = () => storage.getStorage('GET_TECHNICIAN_FARM', {}).catch(() => ({}));
+  const farm: TechnicianFarmChoice = config.getOwnFarm() ?? recordOf(await chosenLast());
+  config.setSelectedTechnicianFarm(farm);
+  const recent = Object.values(farm_ids)
+    .sort((a, b) => (b.last_usage ?? 0) - (a.last_usage ?? 0))
+    .slice(0, 5);
+  const kept = [farm, ...recent].map(({ farm_id }) => farm_id);
+  void storage.keepFarms(kept).catch(() => undefined);
+}
 
 /** All keys are read at once; one that cannot be read counts as empty and costs no other. */
 export async function readFarmCache(storage: StorageService): Promise<Cache> {
@@ -46,13 +49,12 @@ export function restoreFarm(
   login: UserLogin,
   cache: Cache,
   services: {
-    config: Config;
     dataHandler: DataHandler;
     devicesService: DevicesService;
     wsHandler: WsHandler;
   },
 ): void {
-  const { config, dataHandler, devicesService, wsHandler } = services;
+  const { dataHandler, devicesService, wsHandler } = services;
   // What this app stored itself has the form in which it was stored.
   const stored = <T>(key: keyof Cache) => recordOf(cache[key]) as T;
 
@@ -63,10 +65,10 @@ export function restoreFarm(
   dataHandler.setUserAccess(stored<UserAccess>('GET_USER_ACCESS'));
   dataHandler.setProducts(stored<UnknownRecord>('GET_PRODUCTS'));
   dataHandler.setLocalVelmoraVersion(login.local_velmora_version);
-  if (cache.GET_SETTINGS) dataHandler.setSettings(stored<Settings>('GET_SETTINGS'));
+  const settings = stored<Settings>('GET_SETTINGS');
+  if (settings.translations) dataHandler.setSettings(settings);
   // Closed right after the login, before the texts of its language had come.
   else void dataHandler.setLoginSettings(login);
-  config.setSelectedTechnicianFarm(stored<TechnicianFarmChoice>('GET_TECHNICIAN_FARM'));
   dataHandler.setFeederDevices(cache.GET_FEEDER_DEVICES);
   dataHandler.setFeederGroups(cache.GET_FEEDER_GROUPS);
   dataHandler.setCalvesListIso(cache.GET_CALVES_LISTS_ISO);

@@ -6,6 +6,8 @@ import type { StorageService } from './storage-service';
 const name = 'service_connection_token';
 
 export class ServiceToken {
+  /** This window belongs to a service login. */
+  isClaimed = false;
   private readonly fromAddress: string | null;
 
   /** The token leaves the address before anybody can see or copy it. */
@@ -23,6 +25,7 @@ export class ServiceToken {
     if (!token) return undefined;
     storage.setStoragePrefix(`${token}:`);
     storage.setSessionStorage(name, token);
+    this.isClaimed = true;
     return token;
   }
 }

@@ -6,6 +6,7 @@ import type { Services } from '../../services';
 import type { BusState } from '../store/bus-messages';
 import type { BuildSettings } from '../../platform/build-settings';
 import type { Platform } from '../../platform/platform';
+import { isFarmKey } from './farm-keys';
 import { shiftText } from './storage-cipher';
 
 const writeDelay = 3000;
@@ -17,10 +18,12 @@ export class StorageService {
   private services!: Needs;
   /** Gives everybody a storage of his own who opens the browser with a service token. */
   private storage_prefix = '';
+  /** Technicians look at different farms in different windows: each farm's data stand apart. */
+  private farm_prefix = '';
   /** By key without prefix. */
   private readonly saveStorageDelays = new Map<string, ReturnType<typeof setTimeout>>();
   /** What is to be told, unless its key changes before. */
-  private readonly echoes = new Set<{ storedKey: string }>();
+  private readonly echoes = new Set<{ name: string }>();
   private first_storage_query = true;
   private setReady: () => void = () => undefined;
   private readonly ready = new Promise<true>((resolve) => {
@@ -48,6 +51,21 @@ export class StorageService {
     this.storage_prefix = prefix;
   }
 
+  /** The farm that a technician looks at in this window; nothing for everybody else. */
+  setFarm(farm_id?: number | string): void {
+    this.farm_prefix = farm_id === undefined ? '' : `farm ${farm_id}:`;
+  }
+
+  /** Windows that were closed leave their farms behind: only those named are kept. */
+  async keepFarms(ids: readonly unknown[]): Promise<void> {
+    const { store } = this.platform;
+    const farms = `${this.storage_prefix}farm `;
+    const kept = ids.map((id) => `${farms}${String(id)}:`);
+    const isLeft = (key: string) => !kept.some((farm) => key.startsWith(farm));
+    const keys = (await store.keys()).filter((key) => key.startsWith(farms) && isLeft(key));
+    await store.remove(keys);
+  }
+
   /** What was stored is as unknown as what the server sends: read it before use. */
   async getStorage(key: string, defaultValue: unknown, decipher = false): Promise<unknown> {
     if (this.first_storage_query) {
@@ -55,7 +73,7 @@ export class StorageService {
       this.services.dataHandler.debugLog('First storage query after startup.');
     }
     const echo = this.announce(key);
-    const text = await this.platform.store.get(echo.storedKey).catch(() => {
+    const text = await this.platform.store.get(this.placeOf(key)).catch(() => {
       this.echoes.delete(echo);
       throw defaultValue;
     });
@@ -85,10 +103,37 @@ export class StorageService {
     return this.write(key, value, encipher);
   }
 
+  /**
+   * Changes a record that other windows change too, so that nobody's change is lost. Nothing removes
+   * it. Settles with the new record, also when it could not be stored.
+   */
+  async change<T>(key: string, change: (stored: unknown) => T): Promise<T> {
+    let changed: { value: T } | undefined;
+    await this.platform.store
+      .change(this.placeOf(key), (text) => {
+        changed = { value: change(parse(text ?? '')) };
+        return changed.value === undefined ? undefined : JSON.stringify(changed.value);
+      })
+      .catch(() => undefined);
+    this.tellOthers(key);
+    return changed ? changed.value : change(undefined);
+  }
+
+  /** Other windows with the same storage look at what this one has stored. */
+  tellOthers(key: string): void {
+    this.platform.otherWindows.tell(this.placeOf(key));
+  }
+
+  onChangedElsewhere(key: string, callback: () => void): void {
+    this.platform.otherWindows.onTold((place) => {
+      if (place === this.placeOf(key)) callback();
+    });
+  }
+
   removeStorage(key: string, echo: unknown): void {
     this.forgetPending(key);
     const removal = this.announce(key);
-    this.platform.store.remove([removal.storedKey]).catch(() => undefined);
+    this.platform.store.remove([this.placeOf(key)]).catch(() => undefined);
     this.tell(removal, echo);
   }
 
@@ -132,26 +177,27 @@ export class StorageService {
     this.forgetPending(key);
     try {
       const text = JSON.stringify(value ?? null);
-      await this.platform.store.set(
-        this.storage_prefix + key,
-        encipher ? this.encrypt(text) : text,
-      );
+      await this.platform.store.set(this.placeOf(key), encipher ? this.encrypt(text) : text);
       return true;
     } catch {
       return undefined;
     }
   }
 
-  private announce(key: string): { storedKey: string } {
-    const echo = { storedKey: this.storage_prefix + key };
+  private placeOf(key: string): string {
+    return this.storage_prefix + (isFarmKey(key) ? this.farm_prefix : '') + key;
+  }
+
+  private announce(key: string): { name: string } {
+    const echo = { name: this.storage_prefix + key };
     this.echoes.add(echo);
     return echo;
   }
 
-  private tell(echo: { storedKey: string }, value: unknown): void {
+  private tell(echo: { name: string }, value: unknown): void {
     setTimeout(() => {
       if (this.echoes.delete(echo))
-        this.services.dataHandler.sendMessageCallback(echo.storedKey as BusState, value as never);
+        this.services.dataHandler.sendMessageCallback(echo.name as BusState, value as never);
     }, echoDelay);
   }
 
@@ -160,7 +206,7 @@ export class StorageService {
     clearTimeout(this.saveStorageDelays.get(key));
     this.saveStorageDelays.delete(key);
     for (const echo of this.echoes) {
-      if (echo.storedKey === this.storage_prefix + key) this.echoes.delete(echo);
+      if (echo.name === this.storage_prefix + key) this.echoes.delete(echo);
     }
   }
 }

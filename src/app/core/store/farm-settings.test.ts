@@ -43,11 +43,9 @@ describe('The settings of a login', () => {
 
   it.each(['fr', 'xx', '../secret', undefined])('have no texts in %s', async (language) => {
     await app.farm.takeLogin({ language });
-    expect(app.farm.current()).toMatchObject({
-      timezone: 'UTC',
-      translations: {},
-      languages: ['de', 'en'],
-    });
+    const { timezone, translations, languages } = app.farm.current();
+    // Those on screen stay.
+    expect([timezone, translations, languages]).toEqual(['UTC', undefined, ['de', 'en']]);
   });
 
   it.each([

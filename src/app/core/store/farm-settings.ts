@@ -41,7 +41,8 @@ export class FarmSettings {
     this.awaited = settings;
     const labels = await this.labelFiles.load(login['language']);
     if (this.awaited !== settings) return;
-    this.take({ ...settings, ...(labels ?? { translations: {}, languages: ['de', 'en'] }) });
+    this.take({ ...settings, ...(labels ?? this.knownTexts(['de', 'en'])) });
+    if (!labels) this.fetchTextsLater(login['language']);
     this.checkClock();
   }
 
@@ -54,11 +55,8 @@ export class FarmSettings {
     this.awaited = settings;
     const labels = await this.labelFiles.load(settings.language);
     if (this.awaited !== settings) return;
-    const { translations, languages } = this.settings();
-    this.take({
-      ...settings,
-      ...(labels ?? { translations, languages: settings.languages ?? languages }),
-    });
+    this.take({ ...settings, ...(labels ?? this.knownTexts(settings.languages)) });
+    if (!labels) this.fetchTextsLater(settings.language);
   }
 
   receiveTimezone(message: ServerMessage): void {
@@ -102,6 +100,25 @@ export class FarmSettings {
   clear(): void {
     this.awaited = undefined;
     this.settings.set({});
+  }
+
+  /** Without texts of its own the app goes on with those on screen. */
+  private knownTexts(languages?: string[]): Settings {
+    const known = this.settings();
+    return { translations: known.translations, languages: languages ?? known.languages };
+  }
+
+  /** A file that could not be fetched must not leave half a page in another language for long. */
+  private fetchTextsLater(language: unknown, pause = 5000): void {
+    const settings = this.settings();
+    setTimeout(() => {
+      void this.labelFiles.load(language).then(async (labels) => {
+        if (this.settings() !== settings) return;
+        if (labels) this.take({ ...settings, ...labels });
+        else if (!(await this.labelFiles.lacks(language)))
+          this.fetchTextsLater(language, Math.min(2 * pause, 60_000));
+      });
+    }, pause);
   }
 
   private take(settings: Settings): void {

@@ -34,6 +34,12 @@ export class LabelFiles {
     for (const name of ['languages', code]) void this.read(fileOf(name));
   }
 
+  /** There are no texts in the language: no use in trying again. */
+  async lacks(code: unknown): Promise<boolean> {
+    const languages = await this.read(fileOf('languages'));
+    return Array.isArray(languages) && !languages.includes(code);
+  }
+
   /** Nothing for a language without texts. Only a code of the list becomes part of a path. */
   async load(code: unknown): Promise<Labels | undefined> {
     const languages = await this.read(fileOf('languages'));

@@ -103,6 +103,8 @@ export interface UserLogin {
   current_android_app_version?: string;
   /** Added by the app: where the login was made. */
   environment?: string;
+  /** Added by the app: the user has not answered yet whether he agrees to the privacy terms. */
+  privacy_open?: boolean;
 }
 
 export interface CalfListEntry {

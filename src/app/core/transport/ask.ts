@@ -3,7 +3,7 @@ import { inject, untracked } from '@angular/core';
 import type { Services } from '../../services';
 import { Config } from '../app/config';
 import type { LoadingWord } from '../app/dialogs';
-import type { CommandMessage, ServerMessage, Token } from './protocol';
+import { saysDone, type CommandMessage, type ServerMessage, type Token } from './protocol';
 import { WsHandler } from './ws-handler';
 
 /** One command of the farm server, made by a small function in the file of its area. */
@@ -48,10 +48,6 @@ export interface Ask {
 }
 
 type Needs = Pick<Services, 'config' | 'wsHandler'>;
-
-export function saysDone({ message, answer }: ServerMessage): boolean {
-  return message === 'SUCCESS' || answer === 'OK' || answer === 'SUCCESS';
-}
 
 export function askWith(services: Needs): Ask {
   const together: Ask['together'] = async (work, options = {}) => {

@@ -11,6 +11,7 @@ import type { BusData, BusMessages, BusState } from '../store/bus-messages';
 import type { UserAccess } from '../store/records';
 import { isRecord, recordOf } from '../values';
 import type { Attempt } from './attempt';
+import type { FarmChoice } from './farm-choice';
 import type { ServerMessage } from './protocol';
 
 export interface Receivers {
@@ -19,8 +20,8 @@ export interface Receivers {
   notifications: NotificationService;
   login: LoginService;
   pvnBoxesArchiveService: PvnBoxesArchiveService;
+  farmChoice: FarmChoice;
   sendPing: () => void;
-  requestFarmData: () => void;
   networkSettingsChanged: () => void;
   checkIfUpdateRunning: (install: unknown) => void;
 }
@@ -224,10 +225,7 @@ const commands = new Map<string, Step[]>(
         dataHandler.setUserAccess(isRecord(data) ? (data as UserAccess) : undefined),
       post('SIDE_MENU_SWITCH', nothing),
     ],
-    SELECT_FARM: [
-      ({ dataHandler }, message) => dataHandler.receiveFarm(message),
-      ({ requestFarmData }) => requestFarmData(),
-    ],
+    SELECT_FARM: [({ farmChoice }, message) => farmChoice.answered(message)],
     SET_REGISTRATION_TOKEN: [
       ({ dataHandler }, message) => dataHandler.setRegistrationToken(message),
     ],

@@ -1,28 +1,66 @@
-/** Commands that must reach the server even after a restart: kept in storage until answered. */
-import { intOf, isRecord, recordOf } from '../values';
+/**
+ * Commands that must reach the server even after a restart: kept in storage until answered. All
+ * windows of a browser share them, and each command waits for the user and the farm it was made for.
+ */
+import type { StorageService } from '../app/storage-service';
+import { intOf, isRecord, recordOf, textOf, type UnknownRecord } from '../values';
 import type { CommandMessage, OfflineBuffer, Token } from './protocol';
+
+const key = 'OFFLINE_MESSAGE';
 
 /** The server may need this long to answer; then the command is sent again. */
 const patience = 15000;
 
+/** Who works where. */
+export interface Author {
+  user: string;
+  farm: string;
+}
+
+interface Unsent {
+  message: CommandMessage;
+  author: Author;
+  sentAt: number;
+}
+
+type Buffer = OfflineBuffer['buffer'];
+
+interface Needs {
+  storage: Pick<StorageService, 'change' | 'getStorage' | 'onChangedElsewhere'>;
+  send: (message: CommandMessage) => void;
+  author: () => Author;
+}
+
 export class OfflineCommands {
   private last = 0;
-  private readonly commands = new Map<Token, { message: CommandMessage; sentAt: number }>();
+  private readonly commands = new Map<Token, Unsent>();
 
-  constructor(
-    private readonly send: (message: CommandMessage) => void,
-    private readonly store: (buffer: OfflineBuffer) => Promise<unknown>,
-  ) {}
+  constructor(private readonly needs: Needs) {
+    // Whoever made the command sends it first.
+    needs.storage.onChangedElsewhere(key, () => void this.read(Date.now()));
+  }
 
+  /** Nobody's command waits here. */
   get isEmpty(): boolean {
     return this.commands.size === 0;
   }
 
+  /** Whether the user has any left, on this farm or on all. */
+  isWaiting(onAllFarms = false): boolean {
+    return [...this.commands.values()].some(({ author }) => this.isOwn(author, onAllFarms));
+  }
+
   async add(message: CommandMessage): Promise<void> {
-    this.last = this.last < 999999 ? this.last + 1 : 0;
-    const token = `O${this.last}`;
-    this.commands.set(token, { message: { ...message, token }, sentAt: -Infinity });
-    await this.save();
+    const author = this.needs.author();
+    let token = '';
+    await this.change((buffer) => {
+      do {
+        this.last = this.last < 999999 ? this.last + 1 : 0;
+        token = `O${this.last}`;
+      } while (token in buffer);
+      return { ...buffer, [token]: { ...message, token, author } };
+    });
+    this.commands.set(token, { message: { ...message, token }, author, sentAt: -Infinity });
     this.sendUnanswered();
   }
 
@@ -30,32 +68,68 @@ export class OfflineCommands {
   sendUnanswered(): void {
     const now = Date.now();
     for (const command of this.commands.values()) {
-      if (now - command.sentAt <= patience) continue;
+      if (now - command.sentAt <= patience || !this.isOwn(command.author)) continue;
       command.sentAt = now;
-      this.send(command.message);
+      this.needs.send(command.message);
     }
   }
 
   answered(token: Token): void {
-    if (this.commands.delete(token)) void this.save();
+    if (!this.commands.delete(token)) return;
+    void this.change((buffer) => without(buffer, [token]));
   }
 
-  /** Takes what was stored; without it, everything kept so far is forgotten. */
-  restore(stored?: unknown): void {
+  /** The user gives up what has not reached this farm, or any. */
+  async forget(onAllFarms = false): Promise<void> {
+    const own = [...this.commands.keys()].filter((token) => {
+      const command = this.commands.get(token);
+      return command && this.isOwn(command.author, onAllFarms) && this.commands.delete(token);
+    });
+    if (own.length > 0) await this.change((buffer) => without(buffer, own));
+  }
+
+  /** What was stored by this or by another window. */
+  async read(sentAt = -Infinity): Promise<void> {
+    this.take(await this.needs.storage.getStorage(key, undefined).catch(() => undefined), sentAt);
+  }
+
+  take(stored: unknown, sentAt = -Infinity): void {
     const { token, buffer } = recordOf(stored);
-    this.commands.clear();
-    // Otherwise counting goes on: a late answer to a forgotten command must not match a new one.
-    this.last = intOf(token) ?? this.last;
-    for (const [key, message] of Object.entries(recordOf(buffer))) {
-      if (!isRecord(message) || typeof message['cmd'] !== 'string') continue;
-      this.commands.set(key, { message: { ...message, cmd: message['cmd'] }, sentAt: -Infinity });
+    // Counting goes on: a late answer to a command that is gone must not match a new one.
+    this.last = Math.max(this.last, intOf(token) ?? 0);
+    const commands = recordOf(buffer);
+    for (const known of this.commands.keys()) if (!commands[known]) this.commands.delete(known);
+    for (const [token, entry] of Object.entries(commands)) {
+      if (this.commands.has(token) || !isRecord(entry)) continue;
+      const { author, ...message } = entry;
+      if (typeof message['cmd'] !== 'string') continue;
+      this.commands.set(token, {
+        message: { ...message, cmd: message['cmd'] },
+        author: isRecord(author) ? readAuthor(author) : this.needs.author(),
+        sentAt,
+      });
     }
   }
 
-  private save(): Promise<unknown> {
-    const buffer = Object.fromEntries(
-      [...this.commands].map(([key, { message }]) => [key, message]),
-    );
-    return this.store({ token: this.last, buffer });
+  private isOwn({ user, farm }: Author, onAllFarms = false): boolean {
+    const own = this.needs.author();
+    return user === own.user && (onAllFarms || farm === own.farm);
   }
+
+  private async change(change: (buffer: Buffer) => Buffer): Promise<void> {
+    await this.needs.storage.change(key, (stored): OfflineBuffer => {
+      const { token, buffer } = recordOf(stored);
+      this.last = Math.max(this.last, intOf(token) ?? 0);
+      const changed = change(recordOf(buffer) as Buffer);
+      return { token: this.last, buffer: changed };
+    });
+  }
+}
+
+function without(buffer: Buffer, tokens: readonly Token[]): Buffer {
+  return Object.fromEntries(Object.entries(buffer).filter(([token]) => !tokens.includes(token)));
+}
+
+function readAuthor(author: UnknownRecord): Author {
+  return { user: textOf(author['user']) ?? '', farm: textOf(author['farm']) ?? '' };
 }

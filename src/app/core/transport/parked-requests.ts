@@ -21,7 +21,7 @@ export class ParkedRequests {
     const now = Date.now();
     for (const [token, { message, since }] of [...this.parked].reverse()) {
       // Its requester has given it up, or has been told of the time-out.
-      if (!this.requests.isAwaited(token)) {
+      if (!this.requests.get(token)) {
         this.parked.delete(token);
       } else if (isLoggedInOnline) {
         this.parked.delete(token);

@@ -1,16 +1,28 @@
 /** Who waits for which reply: the numbers of the requests, their callbacks and time-outs. */
 import type { Attempt } from './attempt';
-import type { ResponseCallback, ResponseState, ServerMessage, Token } from './protocol';
+import type {
+  CommandMessage,
+  ResponseCallback,
+  ResponseState,
+  ServerMessage,
+  Token,
+} from './protocol';
 
 interface Waiting {
+  message: CommandMessage;
   callback: ResponseCallback;
   timeout: ReturnType<typeof setTimeout>;
+}
+
+interface Listener {
+  message: CommandMessage;
+  callback: (reply: ServerMessage) => void;
 }
 
 export class PendingRequests {
   private last = 1;
   private readonly responses = new Map<Token, Waiting>();
-  private readonly listeners = new Map<Token, (reply: ServerMessage) => void>();
+  private readonly listeners = new Map<Token, Listener>();
 
   constructor(private readonly attempt: Attempt) {}
 
@@ -21,20 +33,28 @@ export class PendingRequests {
   }
 
   /** The callback hears of the reply or of its absence, once. */
-  expect(token: Token, callback: ResponseCallback, timeout: number): void {
+  expect(token: Token, message: CommandMessage, callback: ResponseCallback, timeout: number): void {
     this.responses.set(token, {
+      message,
       callback,
       timeout: setTimeout(() => this.settle(token, 'TIMEOUT'), timeout),
     });
   }
 
   /** The callback hears of a reply only, however late it comes. */
-  listen(token: Token, callback: (reply: ServerMessage) => void): void {
-    this.listeners.set(token, callback);
+  listen(token: Token, message: CommandMessage, callback: Listener['callback']): void {
+    this.listeners.set(token, { message, callback });
   }
 
-  isAwaited(token: Token): boolean {
-    return this.responses.has(token) || this.listeners.has(token);
+  /** What was asked under the token; nothing when nobody waits for the reply any more. */
+  get(token: Token): CommandMessage | undefined {
+    return (this.responses.get(token) ?? this.listeners.get(token))?.message;
+  }
+
+  /** The tokens of all commands of a name for whose reply somebody waits. */
+  tokensOf(cmd: string): Token[] {
+    const all = [...this.responses, ...this.listeners];
+    return all.filter(([, { message }]) => message.cmd === cmd).map(([token]) => token);
   }
 
   forget(token: Token): void {
@@ -46,7 +66,7 @@ export class PendingRequests {
     const listener = this.listeners.get(token);
     if (listener) {
       this.listeners.delete(token);
-      this.attempt(`Reply ${token}`, () => listener(reply));
+      this.attempt(`Reply ${token}`, () => listener.callback(reply));
     }
     this.settle(token, 'SUCCESS', reply);
   }

@@ -57,6 +57,11 @@ export interface ServerMessage extends FeederAddress {
   user_name?: unknown;
 }
 
+/** The result words with which most commands say that they did what was asked. */
+export function saysDone({ message, answer }: ServerMessage): boolean {
+  return message === 'SUCCESS' || answer === 'OK' || answer === 'SUCCESS';
+}
+
 export type ResponseState = 'SUCCESS' | 'TIMEOUT' | 'OFFLINE';
 
 /**

@@ -35,6 +35,7 @@ test('a server that is away while the stored login is read changes nothing', asy
 
 test('a silent server is left once per 15 seconds of silence, also after a night asleep', async () => {
   const { server, peers, peer, state, login } = await connected();
+  login.tryToReconnect.mockClear();
   for (let i = 0; i < 10; i++) {
     await later(14);
     server.say('any text');
@@ -51,9 +52,8 @@ test('a silent server is left once per 15 seconds of silence, also after a night
   peer().accept();
   expect(state.online).toBe('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
   expect(peers).toHaveLength(2);
-  login.tryToReconnect.mockClear();
+  expect(login.tryToReconnect).toHaveBeenCalledOnce();
   await later(12);
-  expect(login.tryToReconnect).toHaveBeenCalledTimes(4);
   expect(peer().isClosed).toBe(false);
 });
 

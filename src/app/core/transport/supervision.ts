@@ -24,6 +24,7 @@ export class Supervision {
     if (up) this.heard();
     const next = this.stateAfter(up);
     if (next) this.services.login.setOnlineState(next);
+    if (up) this.services.login.tryToReconnect();
   }
 
   private stateAfter(up: boolean): OnlineState | undefined {
@@ -54,7 +55,6 @@ export class Supervision {
       websocket.disconnectLocalServer();
       websocket.disconnectCloudServer();
     }
-    this.services.login.tryToReconnect();
   }
 
   /** Mobile data carry the cloud connection only where the farm allows it. */

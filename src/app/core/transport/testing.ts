@@ -98,6 +98,8 @@ export function transport(options: FixtureOptions = {}) {
     setOnlineState: vi.fn((online: OnlineState) => void (state.online = online)),
     getUserLoggedIn: () => state.online.startsWith('LOGGED_IN'),
     isRestored: () => state.isRestored,
+    getUserName: () => 'farmer',
+    getFarmId: () => 1,
     tryToReconnect: vi.fn(),
   };
   const config = {
@@ -117,6 +119,8 @@ export function transport(options: FixtureOptions = {}) {
   const storage = {
     getStorage: (key: string, other: unknown) => Promise.resolve(stored[key] ?? other),
     saveDataSync: (key: string, value: unknown) => Promise.resolve((stored[key] = value)),
+    change: (key: string, change: (value: unknown) => unknown) =>
+      Promise.resolve((stored[key] = change(stored[key]))),
     removeStorage: (key: string) => delete stored[key],
   };
   const permissions = {

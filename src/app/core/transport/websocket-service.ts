@@ -16,6 +16,9 @@ import { hostInUrl, isServerAddress } from './server-address';
 
 type Needs = Pick<Services, 'permissionsService' | 'storage'>;
 
+/** The farm server has another answer to these, and no mails to send. */
+const cloudOnly = ['PASSWORD_RECOVERY'];
+
 export class WebsocketService {
   private readonly velmora_connection_type = signal<ConnectionType>('NONE');
   /** What the device says of its network. A farm server on the same computer needs none. */
@@ -60,7 +63,7 @@ export class WebsocketService {
     }
     const frame = JSON.stringify(message) + '\n';
     if (this.serves('CLOUD')) this.cloud.send(frame);
-    if (this.serves('LOCAL')) this.local.send(frame);
+    if (this.serves('LOCAL') && !cloudOnly.includes(message.cmd)) this.local.send(frame);
   }
 
   startCloudWebsocket(): void {
@@ -77,6 +80,12 @@ export class WebsocketService {
 
   stoppLocalWebsocket(): void {
     this.local.stop();
+  }
+
+  /** Does not wait for the next turn of the started connections. */
+  retry(): void {
+    this.local.retry();
+    this.cloud.retry();
   }
 
   disconnectCloudServer(): void {

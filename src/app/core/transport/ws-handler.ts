@@ -9,6 +9,7 @@ import { isSet, textOf } from '../values';
 import { attemptWith } from './attempt';
 import { DemoRecording } from './demo-recording';
 import { dispatch, type Receivers } from './dispatch';
+import { FarmChoice } from './farm-choice';
 import { sendFarmRequests } from './farm-requests';
 import { OfflineCommands } from './offline-commands';
 import type { MissingServer } from './missing-server';
@@ -48,15 +49,13 @@ export class WsHandler {
   private readonly attempt = attemptWith((text) => this.services.dataHandler.debugLog(text));
   private readonly requests = new PendingRequests(this.attempt);
   private readonly parked = new ParkedRequests(this.requests, (message) => this.write(message));
-  private readonly offline = new OfflineCommands(
-    (message) => this.write(message),
-    (buffer) => this.services.storage.saveDataSync('OFFLINE_MESSAGE', buffer),
-  );
   private readonly recording = new DemoRecording();
   private upload?: PacketUpload;
 
   private services!: Needs;
   private supervision!: Supervision;
+  private offline!: OfflineCommands;
+  private farmChoice!: FarmChoice;
   private receivers!: Receivers;
 
   constructor(
@@ -68,10 +67,24 @@ export class WsHandler {
     this.services = services;
     const { config, permissionsService } = services;
     this.supervision = new Supervision(this.websocket, services);
+    this.offline = new OfflineCommands({
+      storage: services.storage,
+      send: (message) => this.write(message),
+      author: () => ({
+        user: services.login.getUserName(),
+        farm: String(services.login.getFarmId() ?? ''),
+      }),
+    });
+    this.farmChoice = new FarmChoice(services, {
+      asked: (token) => this.requests.get(token),
+      tokensOf: (cmd) => this.requests.tokensOf(cmd),
+      send: (message) => this.send(message, () => undefined),
+      requestFarmData: () => this.requestFarmData(),
+    });
     this.receivers = {
       ...services,
+      farmChoice: this.farmChoice,
       sendPing: () => this.write({ cmd: 'PONG' }),
-      requestFarmData: () => this.requestFarmData(),
       networkSettingsChanged: () => this.networkSettingsChanged(),
       checkIfUpdateRunning: (install) => {
         if (permissionsService.isLocal()) checkIfUpdateRunning(install, config);
@@ -107,6 +120,7 @@ export class WsHandler {
       websocket.startLocalWebsocket();
       websocket.setVelmoraConnectionType('LOCAL');
     }
+    websocket.retry();
   }
 
   /** Both servers; started connections open again. */
@@ -176,7 +190,14 @@ export class WsHandler {
 
   private connectionStateChanged(up: boolean): void {
     this.supervision.connectionStateChanged(up);
+    // After the reply that is being received: a refused login closes the connection itself.
+    if (!up) queueMicrotask(() => this.giveUpLogins());
     this.attempt('Connection state', () => this.websocket_connection_state_callback?.(up));
+  }
+
+  /** A login belongs to its connection. Other answers may still come over the next one. */
+  private giveUpLogins(): void {
+    for (const token of this.requests.tokensOf('LOGIN')) this.requests.settle(token, 'OFFLINE');
   }
 
   // --- Requests ------------------------------------------------------------------------------
@@ -188,7 +209,7 @@ export class WsHandler {
   sendWithResponse(message: CommandMessage, callback: ResponseCallback, timeout = 20000): Token {
     const token = this.getToken();
     const tokened = { ...message, token };
-    this.requests.expect(token, callback, timeout);
+    this.requests.expect(token, tokened, callback, timeout);
     const isLoggingIn = this.services.login.getOnlineState().startsWith('LOGGED_IN_OFFLINE_TRY');
     if (this.supervision.isUp && !isLoggingIn) this.write(tokened);
     else this.parked.park(token, tokened);
@@ -199,7 +220,7 @@ export class WsHandler {
   send(message: CommandMessage, callback?: (reply: ServerMessage) => void, token?: Token): void {
     if (!callback) return this.write(message);
     const listening = { ...message, token: token ?? this.getToken() };
-    this.requests.listen(listening.token, callback);
+    this.requests.listen(listening.token, listening, callback);
     this.write(listening);
   }
 
@@ -207,9 +228,14 @@ export class WsHandler {
     return `${this.services.permissionsService.isLocal() ? 'L' : 'N'}${this.requests.nextNumber()}`;
   }
 
-  /** Somebody still waits for the reply. */
-  isAwaited(token: Token): boolean {
-    return this.requests.isAwaited(token);
+  /** What was asked under the token; nothing when nobody waits for the reply any more. */
+  getRequest(token: Token): CommandMessage | undefined {
+    return this.requests.get(token);
+  }
+
+  /** Somebody waits for the reply to such a command. */
+  isAsking(cmd: string): boolean {
+    return this.requests.tokensOf(cmd).length > 0;
   }
 
   /** The request's callback is not called any more. */
@@ -222,13 +248,20 @@ export class WsHandler {
     return this.offline.add(message);
   }
 
-  getOfflineMessagesInQueue(): boolean {
-    return !this.offline.isEmpty;
+  /** Whether the user has such messages left: for the farm on screen, or for any farm. */
+  getOfflineMessagesInQueue(onAllFarms = false): boolean {
+    return this.offline.isWaiting(onAllFarms);
   }
 
-  /** Takes the buffer that was stored; without one, what waits is forgotten. */
-  setOfflineBuffer(stored?: unknown): void {
-    this.offline.restore(stored);
+  /** Takes the buffer that was stored; without one, the user gives up what waits. */
+  setOfflineBuffer(stored?: unknown, onAllFarms = false): void {
+    if (stored) this.offline.take(stored);
+    else void this.offline.forget(onAllFarms);
+  }
+
+  /** Messages of others, or of this user after he was logged out, that may still be sent one day. */
+  keepsOfflineMessages(): boolean {
+    return !this.offline.isEmpty;
   }
 
   /** Uploads the message's `data` in pieces of `size` characters. */
@@ -250,15 +283,16 @@ export class WsHandler {
     this.upload = undefined;
   }
 
-  /** Forgets what waits to be sent when a login ends. */
+  /** Forgets what waits to be sent when a login ends. Offline messages wait for the next one. */
   forgetUnsent(): void {
     // The loading screen that covers an upload would stay, and the pieces reach the next farm.
     if (this.upload) this.services.config.closeLoadingScreen();
     this.parked.clear();
-    this.offline.restore();
+    this.farmChoice.end();
   }
 
   private write(message: CommandMessage): void {
+    if (message.cmd === 'SELECT_FARM') this.farmChoice.begin();
     this.websocket.sendWebsocketMessage(message);
   }
 
@@ -278,7 +312,7 @@ export class WsHandler {
     const { cmd, token, response_farm } = message;
     if (token && cmd !== 'PING') this.write({ cmd: 'CONFIRM', data: token, response_farm });
     this.recording.add(message);
-    dispatch(message, this.receivers, this.attempt);
+    if (this.farmChoice.counts(message)) dispatch(message, this.receivers, this.attempt);
     if (!token) return;
     this.requests.answer(token, message);
     // Before the login is complete the server refuses what it would take afterwards.
@@ -300,6 +334,8 @@ export class WsHandler {
   }
 
   requestFarmData(): void {
+    // Somebody may have been waiting for the login.
+    this.parked.review(this.isLoggedInOnline());
     this.services.notifications.clearNotifications();
     sendFarmRequests(this.services.permissionsService.isLocal(), (message) => this.write(message));
   }

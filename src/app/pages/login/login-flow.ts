@@ -1,8 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Config } from '../../core/app/config';
-import { agreePrivacy, logIn } from '../../core/app/login-commands';
-import { LoginService } from '../../core/app/login-service';
+import { logIn } from '../../core/app/login-commands';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { StorageService } from '../../core/app/storage-service';
 import type { ConnectionType } from '../../core/transport/protocol';
@@ -26,7 +25,6 @@ const refusals = new Map<string, LabelKey>([
 @Injectable({ providedIn: 'root' })
 export class LoginFlow {
   private readonly config = inject(Config);
-  private readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);
   private readonly storage = inject(StorageService);
   private readonly wsHandler = inject(WsHandler);
@@ -79,10 +77,7 @@ export class LoginFlow {
     );
     this.isBusy = false;
 
-    if (answer.state === 'done') {
-      if (!answer.data.hasAgreed) this.askForAgreement();
-      return undefined;
-    }
+    if (answer.state === 'done') return undefined;
     this.config.is_demo_version.set(false);
     if (answer.state !== 'refused') {
       this.resetConnection();
@@ -122,18 +117,5 @@ export class LoginFlow {
     this.resetConnection();
     this.config.setLoadingScreen({ state: '', closeModal: undefined });
     this.config.openModal({ type: 'info_dialog', header: 'demo', content: 'demo_not_started' });
-  }
-
-  private askForAgreement(): void {
-    this.config.openModal({
-      type: 'privacy_dialog',
-      header: 'privacy_header',
-      cancel_button: 'no',
-      ok_button: 'yes',
-      callback: (agreed?: object) => {
-        if (!agreed) return this.login.sendLogout();
-        void this.ask(agreePrivacy(), { tellRefusal: true });
-      },
-    });
   }
 }

@@ -1,0 +1,87 @@
+/**
+ * A technician turns from one farm to another. The server follows at once, but its answer may come
+ * when the user has given up, and what the old farm had already sent arrives after it: neither may
+ * put the machines and calves of one farm under the name of another.
+ */
+import type { Services } from '../../services';
+import { recordOf, textOf } from '../values';
+import { saysDone, type CommandMessage, type ServerMessage, type Token } from './protocol';
+
+type Needs = Pick<Services, 'config' | 'dataHandler' | 'devicesService' | 'login'>;
+
+interface Wire {
+  /** What was asked under the token, while somebody waits for the reply. */
+  asked: (token: Token) => CommandMessage | undefined;
+  tokensOf: (cmd: string) => Token[];
+  send: (message: CommandMessage) => void;
+  requestFarmData: () => void;
+}
+
+export class FarmChoice {
+  /** Before the first choice everything comes from the one farm, and everything counts. */
+  private hasBegun = false;
+  /** The server has turned to a farm for which nobody waits any more. */
+  private isElsewhere = false;
+
+  constructor(
+    private readonly services: Needs,
+    private readonly wire: Wire,
+  ) {}
+
+  begin(): void {
+    this.hasBegun = true;
+  }
+
+  end(): void {
+    this.hasBegun = false;
+    this.isElsewhere = false;
+  }
+
+  /** Whether a message is about the farm on screen. Its feeders count once the farm has listed them. */
+  counts(message: ServerMessage): boolean {
+    if (!this.hasBegun) return true;
+    const { cmd, api, vorda_api, data } = message;
+    if (cmd === 'GET_DEVICES') {
+      const { farm_id } = recordOf(data);
+      return farm_id === undefined || this.isOnScreen(farm_id);
+    }
+    const controller = api ?? vorda_api;
+    return !controller || this.services.devicesService.getDevice(controller) !== undefined;
+  }
+
+  /** The server's answer to a choice. */
+  answered(reply: ServerMessage): void {
+    const { token = '' } = reply;
+    const request = this.wire.asked(token);
+    if (request || !token) {
+      if (request && saysDone(reply)) this.turnTo(request.data);
+      this.services.dataHandler.receiveFarm(reply);
+      this.wire.requestFarmData();
+    } else if (saysDone(reply)) {
+      this.isElsewhere = true;
+    }
+    const isChoosing = this.wire.tokensOf('SELECT_FARM').some((other) => other !== token);
+    if (this.isElsewhere && !isChoosing) this.comeBack();
+  }
+
+  /** Ids come as numbers and as texts. */
+  private isOnScreen(farm_id: unknown): boolean {
+    return String(farm_id) === String(this.services.config.getTechnicianFarmId());
+  }
+
+  private turnTo(farm_id: unknown): void {
+    this.isElsewhere = false;
+    if (this.isOnScreen(farm_id)) return;
+    if (typeof farm_id !== 'number' && typeof farm_id !== 'string') return;
+    const { config, dataHandler, login } = this.services;
+    const { farm_name } = recordOf(recordOf(dataHandler.getTechnicianFarms())[farm_id]);
+    login.clearFarm();
+    void config.setTechnicianFarm({ farm_id, farm_name: textOf(farm_name) });
+    dataHandler.updateTechnicianFarmLastUsage(farm_id);
+  }
+
+  private comeBack(): void {
+    const farm = this.services.config.getTechnicianFarmId();
+    if (farm !== undefined) this.wire.send({ cmd: 'SELECT_FARM', data: farm });
+  }
+}
