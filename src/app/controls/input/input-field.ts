@@ -46,6 +46,7 @@ let count = 0;
 function keypadOf(type: InputType, min = 0): string {
   if (type === 'mail') return 'email';
   if (type === 'ip') return 'decimal';
+  if (type === 'digits') return 'numeric';
   // The number pads of phones have no minus.
   if (!isNumeric(type) || min < 0) return 'text';
   return type === 'float' ? 'decimal' : 'numeric';
@@ -200,7 +201,7 @@ export abstract class InputField {
     const { value, selectionStart } = field;
     const entry = this.read(value);
     const typed = this.withRefused(entry);
-    const { text, result } = accept(typed, this.rules());
+    const { text, result } = accept(typed, this.rules(), this.text());
     const isCut = isNumeric(this.type()) && text !== '' && typed.startsWith(text);
     this.refused = {
       text: isCut ? typed.slice(text.length) : '',

@@ -57,6 +57,15 @@ test.each<[InputRules, typed: string, text: string, value: string | number, mark
   expect(marksOf(entry.result)).toBe(marks);
 });
 
+test.each([
+  ['0012', '00123', '00123'],
+  ['0012', '001 2', '0012'],
+  // A sixth digit typed in the middle.
+  ['00123', '009123', '00123'],
+])('digits: "%s" becomes "%s" by a key, and "%s" stays', (before, typed, text) => {
+  expect(accept(typed, { type: 'digits', max: 5 }, before).text).toBe(text);
+});
+
 test.each<[InputRules, text: string, value: string | number, marks: string]>([
   [from20to60, '610', 610, 'error_length'],
   [from20to60, '45.0', 45, ''],

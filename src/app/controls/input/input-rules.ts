@@ -6,7 +6,9 @@
 import type { LabelKey } from '../../core/format/label-keys';
 import { isMailAddress } from './mail-address';
 
-export type InputType = 'text' | 'password' | 'ascii_text' | 'mail' | 'integer' | 'float' | 'ip';
+/** "digits" is a number that keeps its zeros, such as an ear tag's. */
+export type InputType =
+  'text' | 'password' | 'ascii_text' | 'digits' | 'mail' | 'integer' | 'float' | 'ip';
 
 export interface InputOptions {
   /** A text longer than its most characters is cut. */
@@ -130,13 +132,25 @@ function repairText(typed: string, { type, max, slice_on_length = true }: InputR
   };
 }
 
-export function accept(typed: string, rules: InputRules): { text: string; result: InputResult } {
-  const repair = isNumeric(rules.type)
-    ? repairNumber
-    : rules.type === 'ip'
-      ? repairAddress
-      : repairText;
-  const { text, ...marks } = repair(typed, rules);
+/** A key that does not fit is refused whole: a digit too many must not push out the last one. */
+function refuseOthers(typed: string, { max = Infinity }: InputRules, before: string): Repaired {
+  return { text: /^\d*$/.test(typed) && typed.length <= max ? typed : before };
+}
+
+const repairs: Partial<Record<InputType, typeof refuseOthers>> = {
+  integer: repairNumber,
+  float: repairNumber,
+  ip: repairAddress,
+  digits: refuseOthers,
+};
+
+/** `before` is what the field held until now. */
+export function accept(
+  typed: string,
+  rules: InputRules,
+  before = '',
+): { text: string; result: InputResult } {
+  const { text, ...marks } = (repairs[rules.type] ?? repairText)(typed, rules, before);
   return { text, result: { ...check(text, rules), ...marks } };
 }
 

@@ -1,5 +1,6 @@
 /** The door to the ear tags of dialogs and pages: their forms, and those registered in advance. */
 import type { Services } from '../../services';
+import { Changes } from '../store/changes';
 import type { BusMessage } from '../store/message-bus';
 import { askWith, type Ask } from '../transport/ask';
 import { intOf } from '../values';
@@ -26,6 +27,7 @@ export class LifeIdService {
   private ask!: Ask;
   private assignable_life_ids: AssignableLifeId[] = [];
   private readonly assignable_life_ids_by_life_id = new Map<string, AssignableLifeId>();
+  private readonly changes = new Changes();
 
   initClasses(services: Needs): void {
     this.services = services;
@@ -94,11 +96,13 @@ export class LifeIdService {
     lifeId: string,
     kind: 'CALVES' | 'BOXES',
   ): AssignableLifeId['calves'] | AssignableLifeId['boxes'] {
+    this.changes.watch();
     const record = this.assignable_life_ids_by_life_id.get(lifeId);
     return kind === 'CALVES' ? record?.calves : record?.boxes;
   }
 
   getAssignableLifeIdsObject(): AssignableLifeId[] {
+    this.changes.watch();
     return this.assignable_life_ids;
   }
 
@@ -162,5 +166,6 @@ export class LifeIdService {
       listHolders(record);
       this.assignable_life_ids_by_life_id.set(record.LifeId, record);
     }
+    this.changes.tell();
   }
 }
