@@ -26,6 +26,12 @@ const english = Object.assign(
   ),
 ) as LabelTable;
 
+/** The farm server names the user's language, and the app then takes its texts from here. */
+const shipped = {
+  './assets/label/languages.json': ['en'],
+  './assets/label/en.json': english,
+};
+
 /** The inputs of a component by name, each with the type of its value. */
 type InputsOf<Component> = {
   [
@@ -72,7 +78,7 @@ export async function openScreen<Component>(
   inputs: InputsOf<Component> = {},
   { user, environment = 'VELMORA.LOCAL', farm = new Farm() }: Surroundings = {},
 ): Promise<Screen<Component>> {
-  const platform = testPlatform({ farm });
+  const platform = testPlatform({ farm, shipped });
   const services = testServices({ settings: { environment }, platform });
   onTestFinished(() => {
     services.config.stop();

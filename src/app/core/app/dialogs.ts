@@ -96,6 +96,21 @@ export interface DialogTypes {
   ov_timepicker_mobile: Dialog<Partial<TimeSelection>, TimeSelection>;
   /** Keeps a table's filters under a name, or changes those that are kept. */
   'app-list-search-modal': Dialog<{ content: SaveFilterContent }>;
+  /** Gives the 15 digits of an ear tag: one that was typed is registered first, a picked one is already. */
+  'app-lom-dialog': Dialog<
+    {
+      /** Ear tags to begin a new one from; the last is offered first. */
+      life_id_array: readonly string[];
+      /** Free ones to pick from. */
+      selectable_life_ids?: readonly string[];
+      /** Warns of an ear tag that another calf or box bears than the one of this number. */
+      selection_type?: 'CALVES' | 'BOXES';
+      selection_calf_number?: number;
+      selection_box_number?: number;
+      save_button_type?: 'SAVE' | 'OK';
+    },
+    string
+  >;
   edit_ip_dialog: Dialog<{ local_url?: string }, string>;
   file_upload: Dialog<UploadOptions, UploadResult>;
   aspect_ratio_rectification: Dialog<

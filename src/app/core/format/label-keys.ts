@@ -4,6 +4,7 @@ import type connection from '../../../../labels/en/connection.json';
 import type controls from '../../../../labels/en/controls.json';
 import type devices from '../../../../labels/en/devices.json';
 import type dialogs from '../../../../labels/en/dialogs.json';
+import type earTags from '../../../../labels/en/ear-tags.json';
 import type farm from '../../../../labels/en/farm.json';
 import type general from '../../../../labels/en/general.json';
 import type healthCheck from '../../../../labels/en/health-check.json';
@@ -23,6 +24,7 @@ type Texts = typeof calves &
   typeof controls &
   typeof devices &
   typeof dialogs &
+  typeof earTags &
   typeof farm &
   typeof general &
   typeof healthCheck &

@@ -25,7 +25,8 @@ export interface Settings {
   temp?: number | string;
   speed?: number | string;
   lom?: { lom_length?: number };
-  life_id?: { life_id_length?: number };
+  /** How the farm writes ear tags; `life_id_placeholder` digits of a template are typed anew. */
+  life_id?: { country?: string; life_id_length?: number; life_id_placeholder?: number };
   message_categories?: NotificationCategory[];
   message_categories_parsed?: Record<string, boolean>;
   /** Whether the cloud connection may use mobile data. */

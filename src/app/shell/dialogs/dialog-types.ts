@@ -122,6 +122,10 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       ),
     name: 'vl_bid_trans_head_101',
   },
+  'app-lom-dialog': {
+    load: () => import('./ear-tag/lom-dialog.component').then((m) => m.LomDialogComponent),
+    name: 'eartag',
+  },
   edit_ip_dialog: {
     load: () =>
       import('../../controls/pickers/ip-address.component').then((m) => m.IpAddressComponent),

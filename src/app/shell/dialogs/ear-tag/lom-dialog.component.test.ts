@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import { LomDialogComponent } from './lom-dialog.component';
+
+type Request = ReturnType<LomDialogComponent['settings']>;
+
+async function open(request: Partial<Request> = {}) {
+  const settings: Request = { type: 'app-lom-dialog', life_id_array: [], ...request };
+  const screen = await openScreen(LomDialogComponent, { settings }, { user: 'farmer' });
+  const { lifeIdService } = screen.services;
+  await screen.settle(() => lifeIdService.getAssignableLifeIdsObject().length > 0);
+  const field = screen.find<HTMLInputElement>('.entry input');
+  const type = async (digits: string) => {
+    field.value = digits;
+    field.dispatchEvent(new Event('input'));
+    await screen.settle();
+  };
+  return { ...screen, field, type };
+}
+
+/** Two calves that bear an ear tag. */
+function bearers(farm: Farm) {
+  const [one, other] = [...farm.home.calves.values()].filter(({ CALF_lom }) => CALF_lom);
+  if (!one?.CALF_lom || !other?.CALF_lom) throw new Error('Nobody bears an ear tag.');
+  return { one: { ...one, CALF_lom: one.CALF_lom }, other: { ...other, CALF_lom: other.CALF_lom } };
+}
+
+test('most of an ear tag is taken over from an earlier one, and the new one is registered', async () => {
+  const { field, type, tap, told, text, farm } = await open({
+    life_id_array: ['276000912345678', '040000511112222'],
+  });
+  expect(text()).toContain('AT 0511112222');
+  expect(field.value).toBe('051111');
+
+  await tap('Previous ear tag', 'DE 0912345678');
+  expect(field.value).toBe('091234');
+  await type('0912345699');
+  await type('09123456991');
+  expect(field.value).toBe('0912345699');
+
+  farm.disturbance.mishaps = [{ cmd: 'SET_ASSIGNABLE_LIFE_ID', nth: 1, refuse: true }];
+  await tap('Save');
+  await expect.poll(text).toContain('An unexpected error has occurred.');
+  expect(told.close).toEqual([]);
+  await tap('Save');
+  await expect.poll(() => told.close).toEqual(['276000912345699']);
+});
+
+test('an ear tag of another calf cannot be given, whichever way it is entered', async () => {
+  const farm = new Farm();
+  const { one, other } = bearers(farm);
+  const { type, tap, told, text, button, services } = await open({
+    selection_type: 'CALVES',
+    selection_calf_number: one.CALF_number,
+    selectable_life_ids: [other.CALF_lom],
+  });
+  const isTaken = () => text().includes(`already assigned to calf ${other.CALF_number}`);
+
+  await type(one.CALF_lom.slice(-10));
+  expect(isTaken()).toBe(false);
+  await type(other.CALF_lom.slice(-10));
+  expect(isTaken()).toBe(true);
+  expect(button('Save').disabled).toBe(true);
+
+  await type('5');
+  expect(isTaken()).toBe(false);
+  await tap(services.lifeIdService.displayLifeId(other.CALF_lom));
+  expect(isTaken()).toBe(true);
+  expect(told.close).toEqual([]);
+});

@@ -1,0 +1,147 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  type OnInit,
+} from '@angular/core';
+import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
+import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
+import { SelectListComponent } from '../../../controls/select/select-list.component';
+import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
+import { Converters } from '../../../core/format/converters';
+import { LifeIdService } from '../../../core/format/life-id-service';
+import { DataHandler } from '../../../core/store/data-handler';
+import { intOf } from '../../../core/values';
+
+/**
+ * The dialog "app-lom-dialog": an ear tag is typed, most of it taken over from an earlier one, or
+ * picked from those that are free.
+ */
+@Component({
+  selector: 'app-lom-dialog',
+  imports: [
+    DialogButtonsComponent,
+    IconComponent,
+    InputTwoWayDatabindingComponent,
+    OvSelectPpComponent,
+    SelectListComponent,
+  ],
+  templateUrl: './lom-dialog.component.html',
+  styleUrl: './lom-dialog.component.css',
+  host: { class: 'dialog' },
+})
+export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
+  readonly settings = input.required<ModalRequest<'app-lom-dialog'>>();
+  readonly close = output<string | undefined>();
+
+  protected readonly converters = inject(Converters);
+  private readonly lifeIds = inject(LifeIdService);
+  private readonly own = inject(DataHandler).getSettings().life_id ?? {};
+
+  protected readonly life_id_length = intOf(this.own.life_id_length) ?? 10;
+  private readonly life_id_placeholder = intOf(this.own.life_id_placeholder) ?? 2;
+  protected readonly life_id_countrys = Object.keys(this.lifeIds.getCountrys())
+    .sort()
+    .map((value, key): SelectItem => ({ key, value }));
+
+  protected readonly selected_country = signal(this.countryOf(this.own.country ?? 'DE'));
+  protected readonly life_id = signal('');
+  protected readonly earmark_index = signal(-1);
+  /** A free ear tag that was chosen, but turned out to be in use. */
+  private readonly picked = signal<string | undefined>(undefined);
+  protected readonly error_assignment = signal(false);
+
+  protected readonly template = computed(() => this.settings().life_id_array[this.earmark_index()]);
+  protected readonly selectable = computed(() =>
+    (this.settings().selectable_life_ids ?? []).map((key) => ({ key, value: this.display(key) })),
+  );
+  private readonly typed = computed(() => {
+    const country = this.selected_country()?.value ?? '';
+    return this.lifeIds.lifeIdToNumeric15(country + this.life_id());
+  });
+  /** Number of another calf or box that bears the ear tag. */
+  protected readonly error_exists = computed(() => this.holderOf(this.picked() ?? this.typed()));
+  protected readonly isBlocked = computed(
+    () => !this.life_id() || !this.typed() || this.error_exists() !== undefined,
+  );
+
+  protected readonly isMarked = ({ key }: SelectItem) => key === this.picked();
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // After the list below, which takes the focus when it opens.
+    afterNextRender({ read: () => element.querySelector<HTMLElement>('.entry input')?.focus() });
+  }
+
+  ngOnInit(): void {
+    this.earmark_index.set(this.settings().life_id_array.length - 1);
+    this.setPreselectedLifeId();
+  }
+
+  /** Takes over the country, and all digits but the last ones. */
+  protected setPreselectedLifeId(): void {
+    const template = this.template();
+    if (!template) return;
+    const country = this.lifeIds.getCountryFromNumericLifeId(template) || this.own.country;
+    this.selected_country.set(this.countryOf(country ?? 'DE'));
+    const digits = template.slice(-this.life_id_length);
+    const end = digits.length > this.life_id_placeholder ? -this.life_id_placeholder : undefined;
+    this.changeLifeId(digits.slice(0, end));
+  }
+
+  protected changeLifeId(digits: string | number): void {
+    if (digits === this.life_id()) return;
+    this.life_id.set(String(digits));
+    this.forgetFaults();
+  }
+
+  protected setCountry(country: SelectItem): void {
+    this.selected_country.set(country);
+    this.forgetFaults();
+  }
+
+  protected selectLifeid(lifeId: string): void {
+    this.picked.set(lifeId);
+    if (this.lifeIds.isValidLom(lifeId) && this.error_exists() === undefined) {
+      this.close.emit(lifeId);
+    }
+  }
+
+  protected async saveModal(): Promise<void> {
+    const LifeId = this.typed();
+    if (this.isBlocked() || !LifeId) return;
+    const record = { LifeId, AvailableForAssignment: true };
+    if (await this.lifeIds.setAssignableLifeId(record, true)) this.close.emit(LifeId);
+    else this.error_assignment.set(true);
+  }
+
+  protected display(lifeId: string): string {
+    return this.lifeIds.displayLifeId(lifeId);
+  }
+
+  private forgetFaults(): void {
+    this.picked.set(undefined);
+    this.error_assignment.set(false);
+  }
+
+  private countryOf(letters: string): SelectItem | undefined {
+    return this.life_id_countrys.find(({ value }) => value === letters);
+  }
+
+  private holderOf(lifeId: string | false): number | undefined {
+    const { selection_type, selection_calf_number, selection_box_number } = this.settings();
+    if (!lifeId || !selection_type) return undefined;
+    const own = selection_type === 'CALVES' ? selection_calf_number : selection_box_number;
+    return this.lifeIds
+      .getLifeIdUsage(lifeId, selection_type)
+      ?.map((holder) => ('CALF_number' in holder ? holder.CALF_number : holder.box_number))
+      .find((number) => number !== own);
+  }
+}
