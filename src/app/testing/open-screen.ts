@@ -15,6 +15,7 @@ import type { LabelTable } from '../core/store/records';
 import type { Environment } from '../platform/build-settings';
 import { provideServices } from '../provide-services';
 import type { Services } from '../services';
+import { fakeLayout } from './fake-layout';
 import { testPlatform } from './test-platform';
 import { testServices } from './test-services';
 
@@ -78,6 +79,7 @@ export async function openScreen<Component>(
   inputs: InputsOf<Component> = {},
   { user, environment = 'VELMORA.LOCAL', farm = new Farm() }: Surroundings = {},
 ): Promise<Screen<Component>> {
+  fakeLayout();
   const platform = testPlatform({ farm, shipped });
   const services = testServices({ settings: { environment }, platform });
   onTestFinished(() => {

@@ -74,6 +74,37 @@ export const getCalfHistory = (calf: Calf): Command<CalfHistory> => ({
   read: (data) => recordOf(data)['history'] as CalfHistory,
 });
 
+/** One day of a calf, by its age. Old feeders send numbers as text. */
+export interface CalfDetailDay {
+  age?: number | string;
+  /** In ml. */
+  amount?: number | string;
+  cons_amount?: number | string;
+  speed?: number | string;
+  /** In kg; absent on days without a weighing. */
+  weight?: number | string | null;
+  time_start?: number | string;
+  boff_start?: number | string;
+}
+
+/** The calf's whole life, day by day. */
+export interface CalfDetail {
+  days: Record<string, CalfDetailDay>;
+  alarm?: unknown;
+  stats?: unknown;
+}
+
+const readDetail = (data: unknown): CalfDetail => {
+  const { days, alarm, stats } = recordOf(data);
+  return { days: recordOf(days) as CalfDetail['days'], alarm, stats };
+};
+
+export const getCalfDetail = (calf: Calf): Command<CalfDetail> => ({
+  message: { cmd: 'GET_CALF_detail', ...toAny(calf) },
+  isDone: ({ data }) => isRecord(data),
+  read: readDetail,
+});
+
 /** Which calves stand in the stations of a controller right now. */
 export const getStations = ({ api, feeder }: FeederAddress): Command<Set<string>> => ({
   message: { cmd: 'GET_STATIONS', api, feeder },

@@ -1,9 +1,11 @@
 /** Every icon of the app by the name that screens use. Only the icons named here are loaded. */
 import {
+  faSort,
   faFlagCheckered,
   faHourglassHalf,
   faBoxArchive,
   faList,
+  faAngleDown,
   faAngleLeft,
   faAngleRight,
   faAnglesLeft,
@@ -73,6 +75,7 @@ export const icons = {
   copy: faCopy,
   cow: faCow,
   descending: faArrowDown,
+  down: faAngleDown,
   edit: faPen,
   error: faCircleXmark,
   eye: faEye,
@@ -101,6 +104,7 @@ export const icons = {
   search: faMagnifyingGlass,
   server: faServer,
   tractor: faTractor,
+  sort: faSort,
   trash: faTrashCan,
   unpack: faBoxOpen,
   finish: faFlagCheckered,

@@ -10,6 +10,7 @@ import {
   untracked,
 } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
+import type { IconName } from '../../controls/icon/icons';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { Config } from '../../core/app/config';
@@ -17,7 +18,7 @@ import { Converters } from '../../core/format/converters';
 import { EndlessScrollDirective } from '../endless-scroll/endless-scroll.directive';
 import { ScrollBarDirective } from '../endless-scroll/scroll-bar.directive';
 import { ListSearchComponent } from '../filters/list-search.component';
-import { isShown } from '../table-header/columns';
+import { isShown, type ListColumn } from '../table-header/columns';
 import { TableHeaderComponent } from '../table-header/table-header.component';
 import { CellDirective } from './cell.directive';
 import type { ListTable, TableSwitch } from './list-table';
@@ -63,10 +64,14 @@ export class ListTableComponent<Row extends object> {
 
   protected readonly rows = computed(() => this.table().rows());
   protected readonly switches = computed(() => [several, ...(this.table().options.switches ?? [])]);
-  /** What the heads of the present page mean. */
+  /** What the heads of the present page mean, and the boxes beside the filters. */
   protected readonly legend = computed(() => {
     const columns = this.table().tableHeaderSettings.page?.columns ?? [];
-    return columns
+    const entries: Pick<ListColumn, 'name' | 'icon' | 'label' | 'text'>[] = [
+      ...columns,
+      ...this.switches(),
+    ];
+    return entries
       .map(({ name, icon, label, text }) => ({
         name,
         icon,
@@ -112,6 +117,14 @@ export class ListTableComponent<Row extends object> {
       tableHeaderSettings.pages.set(options.pages());
       untracked(() => tableHeaderCallbacks.calculateHeader?.());
     });
+  }
+
+  /** Two arrows until the rows are sorted by it. */
+  protected caretOf({ key, caret }: NonNullable<TableSwitch<Row>['sort']>): IconName {
+    const { sort } = this.table().tableHeaderSettings;
+    if (sort().key !== key) return 'sort';
+    if (sort().order) return caret;
+    return caret === 'caret-up' ? 'caret-down' : 'caret-up';
   }
 
   protected classOf(row: Row): string {

@@ -32,7 +32,12 @@ export interface TableSwitch<Row> {
   label: LabelKey;
   keeps: (row: Row) => boolean;
   /** A button beside the box that sorts by a field without a column. */
-  sort?: { key: string; icon: IconName; label: LabelKey };
+  sort?: {
+    key: string;
+    label: LabelKey;
+    /** Shown while the order is ascending; the other one while it is descending. */
+    caret: 'caret-up' | 'caret-down';
+  };
 }
 
 /** Drawn as the ground of a row: ticked, in a station, offline, or not to be edited. */

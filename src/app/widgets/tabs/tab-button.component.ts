@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
 import { Converters } from '../../core/format/converters';
@@ -50,7 +51,7 @@ export class TabButtonComponent<Item = unknown> {
   readonly online_state = input<boolean>();
   /** Shown as it is. */
   readonly label = input('');
-  readonly icon = input<IconName>();
+  readonly icon = input<IconName | IconDefinition>();
   readonly look_like_tab = input(false);
   readonly border_top = input(false);
   readonly border_bottom = input<boolean>();

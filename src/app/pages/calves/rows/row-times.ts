@@ -13,6 +13,8 @@ export const day = 86_400;
 export const noRight = -100_000;
 
 export interface RowTimes {
+  /** Now, on the feeder's clock. */
+  local_time: number;
   /** Seconds until the calf may drink; negative once it may. */
   next_right: number;
   next_right_normalized_day?: number;
@@ -51,6 +53,7 @@ export function timesOf(calf: Calf, farm: FarmView, isFinished: boolean): RowTim
   const next_right_concentrate = nextMealOf(calf, farm, difference);
   const since = lastVisit && Math.max(farm.local_time - lastVisit + minute + difference, 0);
   return {
+    local_time: farm.local_time,
     next_right,
     next_right_normalized_day: normalizeDay(next_right),
     next_right_concentrate,

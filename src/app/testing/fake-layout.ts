@@ -1,0 +1,32 @@
+/**
+ * Stands in for the browser's layout, which tests lack: every element is as large as a page on a
+ * laptop, and the rows of long lists have their least height.
+ */
+import { onTestFinished, vi } from 'vitest';
+
+const page = { inlineSize: 1000, blockSize: 600 };
+
+class FakeResizeObserver implements ResizeObserver {
+  constructor(private readonly callback: ResizeObserverCallback) {}
+
+  observe(target: Element): void {
+    const isRow = target instanceof HTMLElement && target.style.position === 'absolute';
+    const size = isRow ? { ...page, blockSize: 50 } : page;
+    const entry = { target, borderBoxSize: [size] } as unknown as ResizeObserverEntry;
+    queueMicrotask(() => this.callback([entry], this));
+  }
+
+  unobserve = () => undefined;
+  disconnect = () => undefined;
+}
+
+export function fakeLayout(): void {
+  vi.stubGlobal('ResizeObserver', FakeResizeObserver);
+  const width = vi
+    .spyOn(HTMLElement.prototype, 'offsetWidth', 'get')
+    .mockReturnValue(page.inlineSize);
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    width.mockRestore();
+  });
+}

@@ -1,0 +1,106 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
+import { IconComponent } from '../../controls/icon/icon.component';
+import type { IconName } from '../../controls/icon/icons';
+import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+
+/** A view of a page, or with sub-tabs a group of them. */
+export interface TabMenuItem {
+  /** Unique in its menu. */
+  item_id: string;
+  icon?: IconName | IconDefinition;
+  label: LabelKey;
+  disabled?: boolean;
+  /** The page marks the tab of the view that it shows. */
+  selected?: boolean;
+  callback?: () => void;
+  subtabs?: readonly TabMenuItem[];
+}
+
+/** Px that stay free right of the last tab, and of a list of sub-tabs. */
+const margin = 15;
+
+let count = 0;
+
+/**
+ * The views of a page as a row of tabs. Where their names do not fit, and at the lower edge of small
+ * windows, each is an icon alone.
+ */
+@Component({
+  selector: 'app-tab-menu',
+  imports: [IconComponent],
+  templateUrl: './tab-menu.component.html',
+  styleUrl: './tab-menu.component.css',
+  host: {
+    role: 'navigation',
+    '[class.bottom]': 'display_tabs_on_bottom()',
+    '[class.icons]': 'display_mobile()',
+    '[class.iphone]': 'config.is_iphone && config.custom_orientation() === "portrait"',
+  },
+})
+export class TabMenuComponent {
+  readonly tabs = input.required<readonly TabMenuItem[]>();
+  readonly display_tabs_on_bottom = input(false);
+
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  protected readonly id = `tabs-${++count}`;
+
+  /** All tabs with their names, unseen: so wide the row would be. */
+  private readonly copy = viewChild.required<ElementRef<HTMLElement>>('copy');
+  private readonly isTooWide = signal(false);
+  protected readonly display_mobile = computed(
+    () => this.display_tabs_on_bottom() || this.isTooWide(),
+  );
+  /** Whose sub-tabs are open. */
+  protected readonly opened = signal('');
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const destroyed = inject(DestroyRef);
+    afterNextRender(() => {
+      const copy = this.copy().nativeElement;
+      const sizes = new ResizeObserver(() =>
+        this.isTooWide.set(innerWidth - copy.getBoundingClientRect().right < margin),
+      );
+      sizes.observe(host);
+      sizes.observe(copy);
+      destroyed.onDestroy(() => sizes.disconnect());
+    });
+  }
+
+  /** The sub-tab that comes first is always the one next to its tab. */
+  protected subtabsOf({ subtabs = [] }: TabMenuItem): readonly TabMenuItem[] {
+    return this.display_tabs_on_bottom() ? subtabs.toReversed() : subtabs;
+  }
+
+  /** Before the list of sub-tabs is painted, it comes to its tab, as far as the window reaches. */
+  protected place({ newState }: ToggleEvent, list: HTMLElement, tab: HTMLElement): void {
+    this.opened.set(newState === 'open' ? list.id : '');
+    if (newState !== 'open') return;
+    requestAnimationFrame(() => {
+      const { left, top, bottom, width } = tab.getBoundingClientRect();
+      list.style.minWidth = `${width}px`;
+      list.style.left = `${Math.min(left, innerWidth - list.offsetWidth - margin)}px`;
+      if (this.display_tabs_on_bottom()) list.style.bottom = `${innerHeight - top}px`;
+      else list.style.top = `${bottom}px`;
+    });
+  }
+
+  protected selectSubtab(subtab: TabMenuItem, list: HTMLElement): void {
+    list.hidePopover();
+    subtab.callback?.();
+  }
+}
