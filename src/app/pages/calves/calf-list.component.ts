@@ -1,12 +1,14 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
 import { EmptyComponent } from '../../controls/state/empty.component';
+import { Config } from '../../core/app/config';
 import { PermissionsService } from '../../core/app/permissions-service';
-import { Converters } from '../../core/format/converters';
 import { DevicesService } from '../../core/store/devices-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
+import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { CalfListTableComponent } from './list/calf-list-table.component';
-import { tabs, views, type ViewName } from './views';
+import { tellListAge } from './list/list-age';
+import { tabsOf, views, type ViewName } from './views';
 
 /**
  * The calves of the farm: the list, its two kinds of editing, the archive, and the column pages of
@@ -15,30 +17,37 @@ import { tabs, views, type ViewName } from './views';
  */
 @Component({
   selector: 'app-calf-list',
-  imports: [CalfListTableComponent, EmptyComponent, PageComponent],
+  imports: [CalfListTableComponent, EmptyComponent, PageComponent, TabMenuComponent],
   templateUrl: './calf-list.component.html',
   styleUrl: './calf-list.component.css',
 })
 export class CalfListComponent {
-  protected readonly converters = inject(Converters);
+  protected readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 
   protected readonly current_view = signal<ViewName>('VIEW');
   protected readonly view = computed(() => views[this.current_view()]);
-
   protected readonly tabs = computed(() => {
-    const mayChange =
+    const mayChangeCalves =
       this.permissions.getUserAccess('manage', 'feeder', 'feeder_calf_list') &&
       this.devices.hasDvxDevices() > 0;
-    return tabs.flatMap(({ shows, changesCalves }) =>
-      shows.map((name) => ({ name, disabled: Boolean(changesCalves) && !mayChange })),
-    );
+    return tabsOf(this.current_view(), mayChangeCalves, (view) => this.current_view.set(view));
   });
-  protected readonly views = views;
 
   constructor() {
+    const { config } = this;
     const help = inject(HelpService);
+    tellListAge();
     effect(() => (help.current_identifier = this.view().help));
+    // On a phone the tabs stand where the footer was.
+    effect(() => config.setShowFooter(!config.isMobileSize()));
+    inject(DestroyRef).onDestroy(() => config.setShowFooter(true));
+    // A phone that lies on its side has no room for filters.
+    effect(() => {
+      if (config.isMobileSize() && config.inner_width() > config.inner_height()) {
+        config.hide_filter.set(true);
+      }
+    });
   }
 }

@@ -2,28 +2,25 @@
 import type { IconName } from '../../controls/icon/icons';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { HelpId } from '../../shell/help/help-ids';
+import type { TabMenuItem } from '../../widgets/tabs/tab-menu.component';
 
 interface View {
   /** Title of the page meanwhile. */
   title: LabelKey;
   help: HelpId;
-  /** A list takes the room that there is and scrolls in itself. */
-  isList?: true;
 }
 
 export const views = {
   VIEW: {
     title: 'info_kaelberdaten_head',
     help: 'velmora-help-drovik-calves-list',
-    isList: true,
   },
-  EDIT: { title: 'edit', help: 'velmora-help-drovik-edit-calves-list', isList: true },
+  EDIT: { title: 'edit', help: 'velmora-help-drovik-edit-calves-list' },
   MULTI_EDIT: {
     title: 'multi_edit',
     help: 'velmora-help-drovik-multiedit-calves-list',
-    isList: true,
   },
-  CALVES_ARCHIVE: { title: 'ur_archive', help: 'velmora-help-drovik-archive', isList: true },
+  CALVES_ARCHIVE: { title: 'ur_archive', help: 'velmora-help-drovik-archive' },
   CALVES_LIST_CONFIG: {
     title: 'config_calf_list',
     help: 'velmora-help-drovik-calves-list-configuration',
@@ -46,7 +43,7 @@ interface Tab {
   changesCalves?: true;
 }
 
-export const tabs: readonly Tab[] = [
+const tabs: readonly Tab[] = [
   { item_id: 'CALVES_LIST', icon: 'cow', label: 'info_kaelberdaten_head', shows: ['VIEW'] },
   {
     item_id: 'CALVES_ACTION',
@@ -63,3 +60,24 @@ export const tabs: readonly Tab[] = [
   },
   { item_id: 'CALVES_ARCHIVE', icon: 'archive', label: 'ur_archive', shows: ['CALVES_ARCHIVE'] },
 ];
+
+export const tabsOf = (
+  current: ViewName,
+  mayChangeCalves: boolean,
+  show: (view: ViewName) => void,
+): TabMenuItem[] =>
+  tabs.map(({ item_id, icon, label, shows, changesCalves }) => {
+    const [first, ...others] = shows.map((name) => ({
+      item_id: name,
+      label: views[name].title,
+      callback: () => show(name),
+    }));
+    return {
+      ...{ item_id, icon, label },
+      selected: shows.includes(current),
+      disabled: Boolean(changesCalves) && !mayChangeCalves,
+      ...(first && others.length > 0
+        ? { subtabs: [first, ...others] }
+        : { callback: first?.callback }),
+    };
+  });

@@ -6,7 +6,8 @@ import type { ListTable } from './list-table';
 
 /**
  * Which columns, pages and rows a table shows now. It stands alone, so that a step of the list draws
- * these numbers and not the whole table. On small windows it has the buttons that turn the columns.
+ * these numbers and not the whole table. On small windows it has the buttons that turn the columns, and
+ * between them what the page adds.
  */
 @Component({
   selector: 'app-table-counters',
@@ -48,8 +49,11 @@ import type { ListTable } from './list-table';
         <span>
           {{ converters.getExtLabel('pages_from_to', settings().current_page() + 1, pages()) }}
         </span>
-        <span>{{ range() }}</span>
       </small>
+      <div class="middle">
+        <small>{{ range() }}</small>
+        <ng-content />
+      </div>
       @if (config.isMobileSize()) {
         <span class="turn">
           @if (page.show_right_button) {
@@ -92,12 +96,18 @@ import type { ListTable } from './list-table';
       flex: 1 0 100%;
       order: -1;
     }
+    :host(:not(.small)) {
+      justify-content: center;
+    }
     small {
-      flex: 1;
       display: flex;
       flex-wrap: wrap;
       justify-content: center;
       gap: 0 var(--space-16);
+      text-align: center;
+    }
+    .middle {
+      min-width: 0;
     }
     .turn {
       flex: none;

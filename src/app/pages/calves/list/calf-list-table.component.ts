@@ -16,6 +16,7 @@ import {
 } from '../visit-history/visit-history.component';
 import { historyVariantOf } from '../visit-history/history-variant';
 import { injectCalfTable } from './calf-table';
+import { ConnectionLineComponent } from './connection-line.component';
 import { Histories } from './histories';
 import { HistoryHeadsComponent } from './history-heads.component';
 import { Stations } from './stations';
@@ -28,6 +29,7 @@ import { Stations } from './stations';
     CalfHistory160Component,
     CalfHistoryComponent,
     CellDirective,
+    ConnectionLineComponent,
     HistoryHeadsComponent,
     IconComponent,
     ListTableComponent,
@@ -39,6 +41,7 @@ import { Stations } from './stations';
 export class CalfListTableComponent {
   readonly open_calves_details = output<CalfRow>();
 
+  protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   protected readonly lifeIds = inject(LifeIdService);
   protected readonly histories = inject(Histories);
@@ -63,10 +66,9 @@ export class CalfListTableComponent {
   protected readonly variantOf = historyVariantOf;
 
   constructor() {
-    const config = inject(Config);
     effect(() => this.table.tableHeaderSettings.hide_bottom_border.set(this.historyVisible()));
     effect(() => {
-      const minute = config.minute();
+      const minute = this.config.minute();
       const sinceEpoch = minute + this.converters.getLocalUTCOffset(minute);
       this.histories.beginDay(Math.floor(sinceEpoch / this.converters.seconds_per_day));
     });

@@ -1,0 +1,70 @@
+import { Component, computed, inject } from '@angular/core';
+import { faLink, faLinkSlash } from '@fortawesome/free-solid-svg-icons';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { Config } from '../../../core/app/config';
+import { LoginService } from '../../../core/app/login-service';
+import { Converters } from '../../../core/format/converters';
+import { DevicesService } from '../../../core/store/devices-service';
+import { missingServers } from '../../../core/transport/missing-server';
+import { WsHandler } from '../../../core/transport/ws-handler';
+import { Interruption } from '../../../shell/frame/interruption';
+
+/** Tells the connection under the list of a phone, where the tabs have taken the footer's place. */
+@Component({
+  selector: 'app-connection-line',
+  imports: [IconComponent],
+  template: `
+    @let state = connection();
+    <small role="status">{{ state.text }}</small>
+    <app-icon [class]="state.kind" [name]="state.icon" [label]="converters.getLabel(state.name)" />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: var(--space-8);
+      line-height: 1.25;
+    }
+    .good {
+      color: var(--good-strong);
+    }
+    .some,
+    .none {
+      width: 2em;
+      height: auto;
+      padding: 0.375em;
+      border-radius: 999px;
+    }
+    .some {
+      background: var(--warn);
+      color: var(--warn-strong);
+    }
+    .none {
+      background: var(--bad);
+      color: var(--on-dark);
+    }
+  `,
+})
+export class ConnectionLineComponent {
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly devices = inject(DevicesService);
+  private readonly interruption = inject(Interruption);
+  private readonly login = inject(LoginService);
+  private readonly wsHandler = inject(WsHandler);
+
+  protected readonly connection = computed(() => {
+    if (this.interruption.since() !== undefined) {
+      const server = this.wsHandler.getMissingServer();
+      const what = server ? missingServers[server].what : 'farm_reconnecting';
+      const text = this.converters.getLabel(what);
+      return { kind: 'none', icon: faLinkSlash, name: 'offline', text } as const;
+    }
+    if (this.login.getServerNotConnected() || this.devices.isEveryFeederOnline()) {
+      return { kind: 'good', icon: faLink, name: 'online', text: '' } as const;
+    }
+    const text = this.config.last_update_calf_list();
+    return { kind: 'some', icon: faLink, name: 'some_feeder_offline', text } as const;
+  });
+}
