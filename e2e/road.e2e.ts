@@ -5,14 +5,14 @@ import { expect, kept, logIn, test } from './farm.ts';
 /** The browser itself reports connections that fail while the farm is away. */
 const lostConnections = /WebSocket connection|ERR_INTERNET_DISCONNECTED/;
 
-const online = (page: Page) => page.getByText('Online', { exact: true });
+/** The lamps of the feeders, as long as they tell how things are now. */
+const online = (page: Page) => page.locator('app-system-status-signal:not(.old)');
 
 test("on the farm server's page", async ({ page }) => {
   await page.goto('/');
   await logIn(page, undefined, 'farmer', 'wrong');
   await expect(page.getByRole('alert')).toContainText('Wrong password');
   await logIn(page);
-  await expect(page.getByRole('heading', { name: 'Sonnenhof' })).toBeVisible();
   await expect(online(page).first()).toBeVisible();
 
   await page.getByRole('button', { name: 'Log out' }).click();
@@ -35,7 +35,7 @@ test.describe('an interruption', () => {
     await disturb({ silent: true });
     await page.reload();
     await expect(page.getByText('Drovik 1', { exact: true }).first()).toBeVisible();
-    await expect(page.getByRole('status')).toContainText('Connecting to the farm');
+    await expect(online(page)).toHaveCount(0);
     await disturb({ silent: false });
     await expect(online(page).first()).toBeVisible();
   });
@@ -68,6 +68,7 @@ test.describe('an interruption', () => {
     for (const say of nonsense) await disturb({ say });
     await disturb({ refuse: true, hangUp: true });
     await expect(page.getByRole('status')).toContainText('Farm server does not answer');
+    await expect(online(page)).toHaveCount(0);
     await disturb({ refuse: false });
     await expect(online(page).first()).toBeVisible();
   });
@@ -79,7 +80,7 @@ test.describe('on the page of the cloud', () => {
   test('the farmer logs in', async ({ page }) => {
     await page.goto('/');
     await logIn(page, 'Sonnenhof', 'farmer');
-    await expect(page.getByRole('heading', { name: 'Sonnenhof' })).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'Home page' })).toBeVisible();
   });
 
   test('a technician turns from one farm to another', async ({ page }) => {
@@ -88,12 +89,12 @@ test.describe('on the page of the cloud', () => {
     for (const farm of ['Lindenhof', 'Talblick']) {
       await page.getByRole('button', { name: 'Farm', exact: true }).click();
       await page.getByRole('dialog').getByText(farm).click();
-      await expect(page.getByRole('heading', { name: farm })).toBeVisible();
+      await expect(page.getByRole('banner').getByText(farm)).toBeVisible();
       await expect(online(page).first()).toBeVisible();
     }
     await kept(page, 'Talblick');
     await page.reload();
-    await expect(page.getByRole('heading', { name: 'Talblick' })).toBeVisible();
+    await expect(page.getByRole('banner').getByText('Talblick')).toBeVisible();
     await expect(online(page).first()).toBeVisible();
   });
 
@@ -103,7 +104,7 @@ test.describe('on the page of the cloud', () => {
     test('the demo runs without any network', async ({ page, context, disturb }) => {
       await page.clock.install();
       await page.goto('/');
-      await page.getByRole('button', { name: /demo/i }).click();
+      await page.getByRole('button', { name: 'Velmora Demo' }).click();
       await page.getByRole('button', { name: 'English' }).click();
       await expect(online(page).first()).toBeVisible();
       await disturb({ refuse: true, hangUp: true });
@@ -127,7 +128,7 @@ test.describe('in the app', () => {
       await expect(head).toContainText('Connected');
       if ((await head.getAttribute('aria-expanded')) !== 'true') await head.click();
       await logIn(page, way === 'Cloud login' ? 'Sonnenhof' : undefined);
-      await expect(page.getByRole('heading', { name: 'Sonnenhof' })).toBeVisible();
+      await expect(page.getByRole('heading', { name: 'Home page' })).toBeVisible();
       await page.reload();
       await expect(online(page).first()).toBeVisible();
     });

@@ -28,6 +28,10 @@ export interface BuildSettings {
   demo_user_name: string;
   demo_password: string;
   fair_demo_user_name: string;
+  /** Opens the displays of the demo feeder and the demo scale for a while; an empty one opens nothing. */
+  display_demo_password: string;
+  /** Opens them without an end. */
+  display_service_password: string;
   /** Whom the privacy notice names; the address may have several lines. */
   maker_address: string;
   maker_phone: string;
@@ -55,6 +59,8 @@ const defaults: BuildSettings = {
   demo_user_name: 'kavu',
   demo_password: 'kavu',
   fair_demo_user_name: 'palmosin',
+  display_demo_password: 'kavu',
+  display_service_password: '',
   maker_address: '',
   maker_phone: '',
   maker_mail: '',

@@ -35,8 +35,7 @@ export class StateComponent {
   protected readonly glyphs = glyphs;
   protected readonly time = computed(() => {
     const time = this.asOf() ?? 0;
-    const day = (seconds: number) => this.converters.calcDateTime(seconds, 'date');
-    const isToday = day(time) === day(Date.now() / 1000);
-    return this.converters.calcDateTime(time, isToday ? 'shorttime' : 'shortdateshorttime_comma');
+    const form = this.converters.isToday(time) ? 'shorttime' : 'shortdateshorttime_comma';
+    return this.converters.calcDateTime(time, form);
   });
 }

@@ -111,6 +111,8 @@ export interface DialogTypes {
     },
     string
   >;
+  'app-vnc-dvx-login-modal': Dialog<object, true>;
+  'app-vnc-pj-login-modal': Dialog<object, true>;
   edit_ip_dialog: Dialog<{ local_url?: string }, string>;
   file_upload: Dialog<UploadOptions, UploadResult>;
   aspect_ratio_rectification: Dialog<

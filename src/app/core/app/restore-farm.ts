@@ -58,8 +58,9 @@ export function restoreFarm(
   // What this app stored itself has the form in which it was stored.
   const stored = <T>(key: keyof Cache) => recordOf(cache[key]) as T;
 
-  devicesService.setDevices(recordOf(cache.GET_DEVICES), false);
+  // Before the machines: nobody has heard them now.
   devicesService.setStatesAsOf(intOf(cache.STATES_AS_OF));
+  devicesService.setDevices(recordOf(cache.GET_DEVICES), false);
   wsHandler.setOfflineBuffer(stored<OfflineBuffer>('OFFLINE_MESSAGE'));
   handOverLogin(login, dataHandler);
   dataHandler.setUserAccess(stored<UserAccess>('GET_USER_ACCESS'));

@@ -152,13 +152,13 @@ describe('times', () => {
     expect(age(-90)).toEqual({ date_str: '0', is_minutes: true });
   });
 
-  it('are of today from one second after midnight UTC', () => {
+  it('are of today from midnight on, by the clock on the wall', () => {
     vi.setSystemTime('2024-03-05T15:00:00Z');
-    const midnight = Date.UTC(2024, 2, 5) / 1000;
-    expect([0, 1].map((second) => app.converters.isToday(midnight + second))).toEqual([
-      false,
-      true,
-    ]);
+    const midnight = Date.parse('2024-03-05T00:00:00+01:00') / 1000;
+    const isToday = [-1, 0, 86_399, 86_400].map((second) =>
+      app.converters.isToday(midnight + second),
+    );
+    expect(isToday).toEqual([false, true, true, false]);
   });
 
   it('are rearranged and counted', () => {

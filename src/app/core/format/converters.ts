@@ -114,10 +114,9 @@ export class Converters {
     return this.services ? utcOffset(timestamp, this.zone()) : 0;
   }
 
-  /** Days begin at midnight UTC here, and the first second belongs to the day before. */
+  /** By the same clock as `calcDateTime`. */
   isToday(timestamp: number): boolean {
-    const now = unixNow();
-    return timestamp > now - (now % this.seconds_per_day);
+    return this.calcDateTime(timestamp, 'date') === this.calcDateTime(unixNow(), 'date');
   }
 
   /** How many days ago by the calendar, whatever the time of day: the age of a calf by its birth. */

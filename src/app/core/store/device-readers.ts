@@ -47,8 +47,9 @@ export function readFeeder(mac: string, sent: UnknownRecord): Feeder {
 
 /** What a feeder reported about itself before the cached list was written. */
 export function readReports(cached: UnknownRecord): Partial<Feeder> {
-  const { equipment, options, milk_usage, system_status, stations } = cached;
+  const { equipment, last_seen, options, milk_usage, system_status, stations } = cached;
   return {
+    last_seen: intOf(last_seen),
     equipment: isRecord(equipment) ? readIntegers(equipment) : undefined,
     options: isRecord(options) ? readIntegers(options) : undefined,
     milk_usage: intOf(milk_usage),

@@ -37,6 +37,8 @@ export interface Feeder extends FeederAddress {
   api_version?: number | string;
   KRV_number?: number | string;
   state?: DeviceState;
+  /** Unix seconds. Once it is offline: how old its reports are. */
+  last_seen?: number;
   version?: number | string;
   packet_version?: VersionNumber;
   equipment?: Record<string, number>;
@@ -86,6 +88,7 @@ export interface StatusCode {
 export interface SystemStatusRow {
   type: 'DVX';
   device_mac?: string;
+  feeder_mac: string;
   feeder_status: StatusCode;
   problems?: FeederProblem[];
   milkjug_status?: StatusCode;

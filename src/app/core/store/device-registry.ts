@@ -35,6 +35,12 @@ export class DeviceRegistry {
     this.merge({});
   }
 
+  /** Notes when the online feeders were last heard, before their states change. */
+  noteSeen(): void {
+    const now = Math.floor(Date.now() / 1000);
+    for (const feeder of this.feeders.values()) if (isOnline(feeder)) feeder.last_seen = now;
+  }
+
   setOffline(): void {
     for (const device of this.devices.values()) device.state = 'OFFLINE';
     for (const feeder of this.feeders.values()) feeder.state = 'OFFLINE';

@@ -373,6 +373,7 @@ describe('the status summary', () => {
         {
           type: 'DVX',
           device_mac: 'C',
+          feeder_mac: 'F',
           feeder_status: { id: 1, status: 2 },
           mixer_status: [
             { id: 2, status: 1 },
@@ -416,4 +417,27 @@ describe('the status summary', () => {
     feeds(0);
     expect(sources()?.[0]).toEqual(['STATION', 5]);
   });
+});
+
+it('an offline feeder knows when it was last heard, also after a restart', () => {
+  const { devices, cached } = app;
+  const lastSeen = () => app.devices.getFeeder('F')?.last_seen;
+  const minute = (at: number) => vi.setSystemTime(at * 60_000);
+  minute(10);
+  devices.setDevices(drovik(), true);
+  minute(20);
+  devices.setDevicesAndFeederOffline();
+  expect(lastSeen()).toBe(1200);
+  minute(30);
+  devices.setDevices(drovik(), true);
+  const [stored] = cached.slice(-1) as { GET_DEVICES: unknown }[];
+  minute(40);
+  devices.setDevices(controller({ F: { state: 'OFFLINE' } }), true);
+  expect(lastSeen()).toBe(2400);
+
+  app = setUp();
+  app.devices.setStatesAsOf(1800);
+  app.devices.setDevices(stored?.GET_DEVICES, false);
+  app.devices.setDevicesAndFeederOffline();
+  expect(lastSeen()).toBe(1800);
 });

@@ -28,9 +28,10 @@ export class DevicesService {
   private services!: Needs;
   private readonly registry = new DeviceRegistry();
   private readonly changes = new Changes();
-  private readonly cache = new LazyWrite(() =>
-    this.services.storage.saveDelayed('GET_DEVICES', this.registry.tree),
-  );
+  private readonly cache = new LazyWrite(() => {
+    this.noteSeen();
+    return this.services.storage.saveDelayed('GET_DEVICES', this.registry.tree);
+  });
   /** The cloud's weighings are asked for once after each time offline. */
   private app_was_offline = true;
   private readonly stateAge = new StateAge(() => this.ask([{ cmd: 'GET_DEVICES' }]));
@@ -47,6 +48,7 @@ export class DevicesService {
   setDevices(devices: unknown, verify: boolean): void {
     const { registry } = this;
     const before = new Map(Array.from(registry.devices, ([mac, device]) => [mac, seen(device)]));
+    this.noteSeen();
     registry.merge(devices);
     this.changes.tell();
     if (verify) {
@@ -73,6 +75,7 @@ export class DevicesService {
   }
 
   setDevicesAndFeederOffline(): void {
+    this.noteSeen();
     this.registry.setOffline();
     this.stateAge.interrupted();
     this.changes.tell();
@@ -84,6 +87,10 @@ export class DevicesService {
    */
   getStatesAsOf(): number | undefined {
     return this.stateAge.asOf();
+  }
+
+  private noteSeen(): void {
+    if (this.getStatesAsOf() === undefined) this.registry.noteSeen();
   }
 
   /** For states that come from the storage. */

@@ -36,6 +36,7 @@ function rowOf(feeder: Feeder): SystemStatusRow {
   const row: SystemStatusRow = {
     type: 'DVX',
     device_mac: feeder.api,
+    feeder_mac: feeder.feeder_mac,
     feeder_status: { id: intOf(feeder.KRV_number) ?? 0, status: intOf(source.FEEDER) ?? 0 },
   };
   if (problems && isVersion(feeder.packet_version, 1_006_000, noLimit)) {

@@ -1,48 +1,87 @@
-import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  signal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { EmptyComponent } from '../../controls/state/empty.component';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
+import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
-import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
-import { DevicesService } from '../../core/store/devices-service';
 import { PageComponent } from '../../shell/frame/page.component';
+import { HelpService } from '../../shell/help/help-service';
 import { injectLeaveFarm } from '../../shell/leave-farm';
-import { farmServersOf } from './machines';
+import { NotificationsTemplateComponent } from './notifications/notifications-template.component';
+import { StatusLegendComponent } from './status/status-legend.component';
+import { SystemStatusComponent } from './status/system-status.component';
 
-/** The farm at a glance: which machines answer, and how old the picture is. */
+/** The farm at a glance: which feeder needs somebody, and what the machines have to say. */
 @Component({
   selector: 'app-home',
-  imports: [IconComponent, NgTemplateOutlet, PageComponent],
+  imports: [
+    EmptyComponent,
+    IconComponent,
+    NotificationsTemplateComponent,
+    PageComponent,
+    StatusLegendComponent,
+    SystemStatusComponent,
+  ],
   templateUrl: './home.component.html',
   styleUrl: './home.component.css',
 })
 export class HomeComponent {
   protected readonly converters = inject(Converters);
-  protected readonly dataHandler = inject(DataHandler);
-  private readonly config = inject(Config);
-  private readonly devices = inject(DevicesService);
-  private readonly login = inject(LoginService);
   protected readonly leaveFarm = injectLeaveFarm();
+  protected readonly config = inject(Config);
+  private readonly permissions = inject(PermissionsService);
 
-  protected readonly farm = computed(() => ({
-    name: this.config.getSelectedTechnicianFarmName() || this.dataHandler.getFarmName(),
-    /** The farm server has told its machines. */
-    isKnown: this.dataHandler.getFarmId() !== undefined,
-    servers: farmServersOf(this.devices.getDevices()),
-    time: this.dataHandler.getLastListTimestamp() ?? this.newestStoredList(),
-  }));
-  /** Label key of what keeps the page from being up to date. */
-  protected readonly interruption = computed<LabelKey | undefined>(() => {
-    const state = this.login.getOnlineState();
-    if (state === 'LOGGED_IN_ONLINE') return undefined;
-    return state === 'LOGGED_IN_OFFLINE' ? 'farm_offline' : 'farm_reconnecting';
+  /** A technician who has just logged in has not said yet which farm he looks after. */
+  protected readonly hasFarm = computed(
+    () => !this.leaveFarm.hasChoice() || Boolean(this.config.getSelectedTechnicianFarmName()),
+  );
+  /** The tiles of the last farm end, and new ones begin. */
+  protected readonly display_dashboard = signal(true);
+
+  /** Who works with taxis sees the feeders only by right. All others come for the feeders. */
+  protected readonly showsStatus = computed(() => {
+    const { permissions } = this;
+    const comesForTaxis =
+      !this.config.is_demo_version() && permissions.getUserAccess('access', 'pvn');
+    if (!comesForTaxis) return true;
+    return this.display_dashboard() && permissions.getUserAccess('access', 'feeder');
   });
+  protected readonly hasDrovik = computed(() => this.permissions.hasDrovik());
 
-  /** After a reload without a connection: when the calves on screen were last named. */
-  private newestStoredList(): number {
-    const calves = Object.values(this.dataHandler.getCalvesListIso());
-    return calves.reduce((newest, { time = 0 }) => Math.max(newest, time), 0);
+  /** What scrolls, once its top is out of sight. */
+  protected readonly scrolled = signal<Element | undefined>(undefined);
+
+  constructor() {
+    const { nativeElement: page } = inject<ElementRef<HTMLElement>>(ElementRef);
+    // Scrolling is told to nobody above the element that scrolls, except on the way down to it.
+    const scroll = ({ target }: Event) => {
+      const room = target instanceof Element && target.scrollTop > 150 ? target : undefined;
+      this.scrolled.set(room);
+    };
+    afterNextRender(() =>
+      page.addEventListener('scroll', scroll, { capture: true, passive: true }),
+    );
+    inject(HelpService).current_identifier = 'velmora-help-startpage';
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+    inject(DataHandler)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        if (state !== 'SELECT_FARM') return;
+        clearTimeout(timer);
+        this.display_dashboard.set(false);
+        timer = setTimeout(() => this.display_dashboard.set(true), 500);
+      });
   }
 }

@@ -46,6 +46,6 @@ test.each([
 test('the demo account chooses a language and logs in nowhere', async () => {
   const { element, logIn, logins } = await openPage('VELMORA.NET');
   await logIn({ farm: 'quintafarmex', username: 'palmosin', password: 'any' });
-  expect(element.querySelectorAll('app-demo-languages img')).toHaveLength(21);
+  expect(element.querySelectorAll('app-language-flags img')).toHaveLength(21);
   expect(logins()).toEqual([]);
 });

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Component, DestroyRef, ElementRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
@@ -13,7 +14,7 @@ import type { ServerState } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { textOf } from '../../core/values';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
-import { DemoLanguagesComponent } from './demo-languages.component';
+import { LanguageFlagsComponent } from '../../shell/language-flags.component';
 import { LoginFlow, type Credentials } from './login-flow';
 import { LoginPanelComponent } from './login-panel.component';
 import { PasswordRecoveryComponent } from './password-recovery.component';
@@ -21,12 +22,14 @@ import { PasswordRecoveryComponent } from './password-recovery.component';
 type Server = 'CLOUD' | 'LOCAL';
 type View = 'login' | 'recovery' | 'demo';
 
+const demo_languages = 'de en es fr nl pt ru se dk zh cs fi it lt pl ro sk jp uk tr lv'.split(' ');
+
 /** Logs in to the cloud, to the farm server or to the demo farm. */
 @Component({
   selector: 'app-login-dialog',
   imports: [
     IconComponent,
-    DemoLanguagesComponent,
+    LanguageFlagsComponent,
     LoginPanelComponent,
     NgTemplateOutlet,
     PasswordRecoveryComponent,
@@ -44,8 +47,11 @@ export class LoginDialogComponent {
   private readonly wsHandler = inject(WsHandler);
   private readonly flow = inject(LoginFlow);
   private readonly build = inject(BUILD_SETTINGS);
+  private readonly feederDemo = inject(VncDvxDemoService);
+  private readonly scaleDemo = inject(VncPjDemoService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  protected readonly demo_languages = demo_languages;
   protected readonly view = signal<View>('login');
   protected readonly isApp = this.permissions.isApp();
   protected readonly hasCloud = !this.permissions.isLocalBrowser();
@@ -106,6 +112,41 @@ export class LoginDialogComponent {
       return;
     }
     this.problem.set(await this.flow.logIn(type, credentials));
+  }
+
+  /** An old version stays old, whatever is typed. */
+  protected forgetDenial(): void {
+    this.problem.update((problem) => (problem === 'please_update' ? problem : undefined));
+  }
+
+  protected register(): void {
+    void this.config.navigate('/app-registration');
+  }
+
+  /** The displays of a feeder and of a scale can be tried by whoever knows their word. */
+  protected showDrovik(): void {
+    this.openDisplay('app-vnc-dvx-login-modal', '/vnc-dvx-demo-page', () =>
+      this.feederDemo.setDvxDemoLogin(true),
+    );
+  }
+
+  protected showScalora(): void {
+    this.openDisplay('app-vnc-pj-login-modal', '/vnc-pj-demo-page', () =>
+      this.scaleDemo.setPjDemoLogin(true),
+    );
+  }
+
+  private openDisplay(
+    type: 'app-vnc-dvx-login-modal' | 'app-vnc-pj-login-modal',
+    page: string,
+    admit: () => void,
+  ): void {
+    const callback = (isAdmitted?: true) => {
+      if (!isAdmitted) return;
+      admit();
+      void this.config.navigate(page);
+    };
+    this.config.openModal({ type, callback });
   }
 
   protected startDemo(language: string): void {

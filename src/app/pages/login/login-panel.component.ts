@@ -3,6 +3,7 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { Component, inject, input, output } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputComponent } from '../../controls/input/input.component';
+import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
 import { Converters } from '../../core/format/converters';
 import type { ServerState } from '../../core/transport/protocol';
 import { fieldsOf } from './fields';
@@ -11,7 +12,7 @@ import type { Credentials } from './login-flow';
 /** One way to log in: its head tells whether the server answers, its body has the form. */
 @Component({
   selector: 'app-login-panel',
-  imports: [IconComponent, InputComponent, NgTemplateOutlet],
+  imports: [IconComponent, InputComponent, NgTemplateOutlet, WaitButtonComponent],
   templateUrl: './login-panel.component.html',
   styleUrl: './login-panel.component.css',
 })

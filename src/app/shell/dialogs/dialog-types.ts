@@ -32,6 +32,9 @@ function message<Name extends DialogName>(
   return { load: () => MessageDialogComponent, inputs: (request) => ({ end: end(request) }) };
 }
 
+const displayLogin = () =>
+  import('../../links/displays/display-login.component').then((m) => m.DisplayLoginComponent);
+
 export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = {
   text_dialog: message(({ destroys }) => ({ destroys, gives: { text_dialog: true } })),
   info_dialog: {
@@ -126,6 +129,8 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     load: () => import('./ear-tag/lom-dialog.component').then((m) => m.LomDialogComponent),
     name: 'eartag',
   },
+  'app-vnc-dvx-login-modal': { load: displayLogin, name: 'login_action' },
+  'app-vnc-pj-login-modal': { load: displayLogin, name: 'login_action' },
   edit_ip_dialog: {
     load: () =>
       import('../../controls/pickers/ip-address.component').then((m) => m.IpAddressComponent),

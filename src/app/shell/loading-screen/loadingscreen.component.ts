@@ -13,7 +13,7 @@ import {
 import type { LoadingWord } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { Token } from '../../core/transport/protocol';
-import { RegistrationComponent } from './registration.component';
+import { RegistrationCodeComponent } from './registration-code.component';
 import { TractorComponent } from './tractor.component';
 import { viewOf } from './views';
 
@@ -26,7 +26,7 @@ const patience = 2000;
  */
 @Component({
   selector: 'app-loadingscreen',
-  imports: [RegistrationComponent, TractorComponent],
+  imports: [RegistrationCodeComponent, TractorComponent],
   templateUrl: './loadingscreen.component.html',
   styleUrl: './loadingscreen.component.css',
 })

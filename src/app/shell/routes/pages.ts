@@ -377,12 +377,18 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-verification',
-    load: later,
+    load: () =>
+      import('../../pages/registration/verification.component').then(
+        (m) => m.VerificationComponent,
+      ),
     audience: 'everybody',
   },
   {
     path: 'app-registration',
-    load: later,
+    load: () =>
+      import('../../pages/registration/registration.component').then(
+        (m) => m.RegistrationComponent,
+      ),
     audience: 'everybody',
   },
   {

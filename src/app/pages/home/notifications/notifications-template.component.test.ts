@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { openScreen } from '../../../testing/open-screen';
+import { NotificationsTemplateComponent } from './notifications-template.component';
+
+async function openTile(user: string) {
+  const screen = await openScreen(NotificationsTemplateComponent, {}, { user });
+  const { element, farm, settle } = screen;
+  const rows = () => [...element.querySelectorAll<HTMLElement>('.rows > li')];
+  await settle(() => rows().length > 0);
+  const heard = (cmd: string) => farm.heard().filter((message) => message['cmd'] === cmd);
+  return { ...screen, rows, heard };
+}
+
+test('twenty at first, more on a press, and hidden kinds stay hidden', async () => {
+  const { element, rows, settle, services, tap } = await openTile('farmer');
+  const all = services.dataHandler.getNotifications().length;
+  expect(rows()).toHaveLength(20);
+  await tap(`Show further entries (${all - 20})`);
+  expect(rows()).toHaveLength(Math.min(all, 40));
+
+  const calves = () => rows().filter((row) => row.textContent.includes('has drunk too little'));
+  expect(calves()).not.toEqual([]);
+  await tap('Calf notifications');
+  expect(calves()).toEqual([]);
+  expect(rows()).not.toEqual([]);
+  await tap('Critical error', 'Warning', 'Note', 'System message');
+  await settle(() => rows().length === 0);
+  expect(element.querySelector('app-empty')).toBeNull();
+});
+
+test('a message counts as read when the farm says so, not with the press', async () => {
+  const { farm, heard, rows, settle } = await openTile('farmer');
+  const isRead = () => rows()[0]?.classList.contains('read');
+  expect(isRead()).toBe(false);
+  farm.disturbance.mishaps = [{ cmd: 'SET_NOTIFICATION_READ', nth: 1, refuse: true }];
+  rows()[0]?.querySelector('button')?.click();
+  await settle(() => heard('SET_NOTIFICATION_READ').length === 1);
+  expect(isRead()).toBe(false);
+  rows()[0]?.querySelector('button')?.click();
+  await settle(() => isRead() === true);
+});
+
+test('whoever may not manage the start page only reads', async () => {
+  const { element } = await openTile('helper');
+  expect(element.querySelectorAll('button:not(.more)')).toHaveLength(0);
+});

@@ -1,0 +1,62 @@
+/** The pictures of a feeder's parts, and of what can be wrong with them by the names that feeders use. */
+import {
+  faBlender,
+  faBottleDroplet,
+  faBoxOpen,
+  faBroom,
+  faCircleInfo,
+  faCow,
+  faDroplet,
+  faDropletSlash,
+  faFlask,
+  faFlaskVial,
+  faGauge,
+  faHand,
+  faLinkSlash,
+  faRightLeft,
+  faScaleBalanced,
+  faSdCard,
+  faSnowflake,
+  faTemperatureHalf,
+  faVial,
+  faWheatAwn,
+  type IconDefinition,
+} from '@fortawesome/free-solid-svg-icons';
+
+/** Lines of one width on a square of 24. */
+export const partPictures: ReadonlyMap<string, string> = new Map([
+  ['FEEDER', 'M5 3h14v18H5z M5 10h14 M9 6.5h6 M12 14v4'],
+  ['MIXER', 'M4 9h16l-2.5 12h-11z M12 3v13 M9 16h6'],
+  ['STATION', 'M4 3v18 M20 3v18 M4 8h16 M12 8v4 M9.5 12h5v5h-5z'],
+  [
+    'CONCENTRATE_STATION',
+    'M12 21V7 M12 7c-1.5-1-1.5-3 0-4.5c1.5 1.5 1.5 3.5 0 4.5z M12 13c-3 0-5-1.5-5-4.5c3 0 5 1.5 5 4.5z M12 13c3 0 5-1.5 5-4.5c-3 0-5 1.5-5 4.5z M12 18.5c-3 0-5-1.5-5-4.5c3 0 5 1.5 5 4.5z M12 18.5c3 0 5-1.5 5-4.5c-3 0-5 1.5-5 4.5z',
+  ],
+  ['WATER_STATION', 'M12 3c4 4.5 6.5 7.5 6.5 11.5a6.5 6.5 0 0 1-13 0c0-4 2.5-7 6.5-11.5z'],
+  ['MILKJUG', 'M9 3h6v4l3 4v10H6V11l3-4z M6 14h12'],
+]);
+
+export const problemPictures: ReadonlyMap<string | undefined, IconDefinition> = new Map([
+  ['baby', faCow],
+  ['drop', faDroplet],
+  ['gauge', faGauge],
+  ['hint', faCircleInfo],
+  ['link_broken', faLinkSlash],
+  ['milk', faBottleDroplet],
+  ['sd_card', faSdCard],
+  ['snowflake', faSnowflake],
+  ['thermometer', faTemperatureHalf],
+  ['wheat', faWheatAwn],
+  ['mixer_mix', faBlender],
+  ['cleaning', faBroom],
+  ['cup_calib_icf', faScaleBalanced],
+  ['lid_open', faBoxOpen],
+  ['milk_cross', faDropletSlash],
+  ['reinigungsmittel_alkalisch', faFlask],
+  ['reinigungsmittel_alkalisch_einzeln', faFlask],
+  ['reinigungsmittel_alkalisch_sauer', faFlaskVial],
+  ['reinigungsmittel_sauer', faVial],
+  ['reinigungsmittel_sauer_einzeln', faVial],
+  ['stop', faHand],
+  ['swap_horiz', faRightLeft],
+]);

@@ -1,0 +1,101 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { Converters } from '../../../core/format/converters';
+import { labelKey, type LabelKey } from '../../../core/format/label-keys';
+import { DataHandler } from '../../../core/store/data-handler';
+import { DevicesService } from '../../../core/store/devices-service';
+import { farmStatus, type FeederStatus, type PartStatus } from './farm-status';
+import { lasting } from './lasting';
+import { levels } from './levels';
+import { PartPictureComponent } from './part-picture.component';
+import { problemPictures } from './pictures';
+import { SystemStatusSignalComponent } from './system-status-signal.component';
+
+const partNames: ReadonlyMap<string, LabelKey> = new Map([
+  ['FEEDER', 'dv_'],
+  ['MIXER', 'status_mixer'],
+  ['STATION', 'status_station'],
+  ['CONCENTRATE_STATION', 'status_concentrate_station'],
+  ['WATER_STATION', 'status_water_station'],
+  ['MILKJUG', 'status_milk_jug'],
+]);
+
+/** How the feeders fare: the farm's worst level, and below it each feeder that needs somebody. */
+@Component({
+  selector: 'app-system-status',
+  imports: [IconComponent, NgTemplateOutlet, PartPictureComponent, SystemStatusSignalComponent],
+  templateUrl: './system-status.component.html',
+  styleUrl: './system-status.component.css',
+})
+export class SystemStatusComponent {
+  protected readonly converters = inject(Converters);
+  private readonly devices = inject(DevicesService);
+
+  private readonly isCurrent = computed(() => this.devices.getStatesAsOf() === undefined);
+  /** Most interruptions end before anybody needs to know. */
+  private readonly isOld = lasting(() => !this.isCurrent(), 3000);
+  protected readonly status = computed(() =>
+    farmStatus(this.devices.getSystemStatus(), this.devices.getFeedersAsArray(), {
+      isCurrent: this.isCurrent(),
+      isOld: this.isOld(),
+    }),
+  );
+  protected readonly isKnown = computed(
+    () => this.devices.getSystemStatus().by_device.length > 0 || this.hasTrouble(),
+  );
+
+  /** Whoever needs somebody is seen without a press. */
+  protected readonly hasTrouble = computed(() => this.status().feeders.length > 0);
+  protected readonly isOpen = linkedSignal(() => this.hasTrouble());
+  protected readonly openFeeders = signal<readonly string[]>([]);
+
+  constructor() {
+    inject(DataHandler)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        const isNew = state === 'EVENT_UPDATE_SYSTEM_STATUS' || state === 'GET_DEVICES';
+        if (isNew) this.openFeeders.set([]);
+      });
+  }
+
+  protected toggle(mac: string): void {
+    this.openFeeders.update((open) =>
+      open.includes(mac) ? open.filter((other) => other !== mac) : [...open, mac],
+    );
+  }
+
+  protected nameOf(level: number): string {
+    const found = levels.find(({ status }) => status === level);
+    return found ? this.converters.getLabel(found.headline) : '';
+  }
+
+  protected partName({ source, unit }: PartStatus): string {
+    const name = partNames.get(source);
+    return name ? `${this.converters.getLabel(name)} ${unit}`.trim() : '';
+  }
+
+  protected problem({ label }: PartStatus): string {
+    return label ? this.converters.getLabel(labelKey(label)) : '';
+  }
+
+  protected readonly pictureOf = ({ icon }: PartStatus) => problemPictures.get(icon);
+
+  /** The worst problem, so that one knows what to take along before anything is opened. */
+  protected reasonOf({ level, parts }: FeederStatus): string {
+    const [worst] = parts;
+    return (worst && this.problem(worst)) || this.nameOf(level);
+  }
+
+  protected ageOf(asOf: number): string {
+    const { converters } = this;
+    if (asOf === 0) return converters.getLabel('offline');
+    const form = converters.isToday(asOf) ? 'shorttime' : 'shortdateshorttime_comma';
+    const time = converters.calcDateTime(asOf, form);
+    return this.isCurrent()
+      ? converters.getExtLabel('silent_since', time)
+      : converters.getExtLabel('as_of', time);
+  }
+}

@@ -1,0 +1,82 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { Environment } from '../../platform/build-settings';
+import { openScreen } from '../../testing/open-screen';
+import { RegistrationComponent } from './registration.component';
+
+/** The page with the code that it has shown. */
+async function showCode(environment: Environment = 'VELMORA.NET') {
+  const screen = await openScreen(RegistrationComponent, {}, { environment });
+  const { element, farm, find, settle } = screen;
+  await settle(() => element.querySelector('app-language-flags button') !== null);
+  find('app-language-flags button').click();
+  const code = () => element.querySelector('.code')?.textContent ?? '';
+  await settle(() => code() !== '');
+  const heard = (cmd: string) => farm.heard().filter((message) => message['cmd'] === cmd);
+  const entered = (registration_id: string) => {
+    const data = { initial_device: 'A1', registration_id };
+    farm.say(JSON.stringify({ cmd: 'SET_REGISTRATION_TOKEN', message: 'SUCCESS', data }));
+  };
+  const type = async (name: string, text: string) => {
+    const field = find<HTMLInputElement>(`input[name=${name}]`);
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+    await settle();
+  };
+  return { ...screen, code, entered, heard, type };
+}
+
+test("only the code's own entry leads to the account, which is sent to the cloud alone", async () => {
+  const { button, code, element, entered, farm, heard, settle, text, type } =
+    await showCode('VELMORA.APP');
+  const hasForm = () => element.querySelector('app-account-form') !== null;
+  entered('ANOTHER');
+  await settle();
+  expect(hasForm()).toBe(false);
+  entered(code());
+  await settle(hasForm);
+
+  // Quick typing asks once. Phones add a blank to what they suggest.
+  for (const name of ['Tal', 'Talh', 'Talhof ']) await type('farm', name);
+  await type('username', 'anna ');
+  await type('password', 'secret');
+  await type('password_validate', 'secret');
+  await type('mail', 'a@b.de');
+  expect(button('Register farm').disabled).toBe(true);
+  await type('mail_validate', 'a@b.de');
+  await settle(() => !button('Register farm').disabled);
+  expect(heard('CHECK_FARM').map(({ data }) => data)).toEqual(['Talhof ']);
+
+  farm.advance(20);
+  button('Register farm').click();
+  await settle(() => text().includes('successful'));
+  // The farm server is connected, too, and would have heard a second one.
+  expect(heard('REGISTER_FARM').map(({ data }) => data)).toEqual([
+    expect.objectContaining({ farm: 'Talhof', username: 'anna', language: 'de' }),
+  ]);
+});
+
+test('the code runs out by the clock, and leads back to the login', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { services, settle, text } = await showCode();
+  vi.advanceTimersByTime(1000);
+  await settle(() => text().includes('00:59:59'));
+  // A window in the background sleeps.
+  vi.setSystemTime(Date.now() + 3_598_000);
+  vi.advanceTimersByTime(1000);
+  await settle(() => services.config.getCurrentPage() === 'app-login-dialog');
+});
+
+test('a user name that is too short without its last blank is told, and nothing is sent', async () => {
+  const { button, code, element, entered, heard, settle, text, type } = await showCode();
+  entered(code());
+  await settle(() => element.querySelector('app-account-form') !== null);
+  const entry = { farm: 'Talhof', username: 'an ', password: 'secret', mail: 'a@b.de' };
+  for (const [name, value] of Object.entries(entry)) await type(name, value);
+  await type('password_validate', 'secret');
+  await type('mail_validate', 'a@b.de');
+  await settle(() => !button('Register farm').disabled);
+  button('Register farm').click();
+  await settle(() => text().includes('between 3 and 60'));
+  expect(heard('REGISTER_FARM')).toEqual([]);
+});

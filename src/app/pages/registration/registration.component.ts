@@ -1,0 +1,163 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { EmptyComponent } from '../../controls/state/empty.component';
+import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
+import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
+import { writeDuration } from '../../core/format/dates';
+import { DataHandler } from '../../core/store/data-handler';
+import { injectAsk } from '../../core/transport/ask';
+import type { ServerMessage } from '../../core/transport/protocol';
+import { WsHandler } from '../../core/transport/ws-handler';
+import { recordOf } from '../../core/values';
+import { PageComponent } from '../../shell/frame/page.component';
+import { LanguageFlagsComponent } from '../../shell/language-flags.component';
+import { languageTag } from '../../shell/languages';
+import { RegistrationCodeComponent } from '../../shell/loading-screen/registration-code.component';
+import { AccountFormComponent } from './account-form.component';
+import {
+  getLanguages,
+  getRegistrationId,
+  registerFarm,
+  resumeRegistration,
+  type FarmAccount,
+  type Registration,
+} from './registration-commands';
+
+type Step =
+  'language' | 'device' | 'registration' | 'registration_successfull' | 'registration_failed';
+
+/** Seconds in which the code must be entered and the account be opened. */
+const validity = 3600;
+
+/**
+ * Opens the account of a new farm at the cloud service: a code that somebody enters on one of the
+ * farm's machines proves that there is a farm.
+ */
+@Component({
+  selector: 'app-registration',
+  imports: [
+    AccountFormComponent,
+    EmptyComponent,
+    IconComponent,
+    LanguageFlagsComponent,
+    PageComponent,
+    RegistrationCodeComponent,
+    WaitingRowsComponent,
+  ],
+  templateUrl: './registration.component.html',
+  styleUrl: './registration.component.css',
+})
+export class RegistrationComponent {
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly wsHandler = inject(WsHandler);
+  private readonly ask = injectAsk();
+
+  protected readonly step = signal<Step>('language');
+  protected readonly languages = signal<readonly string[]>([]);
+  private readonly language = signal('');
+  protected readonly registration = signal<Registration | undefined>(undefined);
+  /** Seconds until the code is worth nothing. */
+  private readonly left = signal(validity);
+  protected readonly timer = computed(() =>
+    this.registration() && this.left() < validity ? writeDuration(this.left()) : undefined,
+  );
+  private countdown?: ReturnType<typeof setInterval>;
+
+  /** The header's way back from a failure leads to what was typed. */
+  protected readonly backToForm = computed(() =>
+    this.step() === 'registration_failed' ? () => this.step.set('registration') : undefined,
+  );
+
+  constructor() {
+    // The new password must not cross the farm network.
+    this.wsHandler.setVelmoraConnectionType('CLOUD');
+    this.wsHandler.websocket_connection_state_callback = (up) => up && void this.resume();
+    this.dataHandler
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state, data }) => {
+        if (state === 'SET_REGISTRATION_TOKEN') this.codeEntered(data);
+      });
+    inject(DestroyRef).onDestroy(() => {
+      clearInterval(this.countdown);
+      this.wsHandler.websocket_connection_state_callback = undefined;
+    });
+    if (this.wsHandler.getCloudServerState() === 'CONNECTED') void this.loadLanguages();
+  }
+
+  protected async changeLanguage(code: string): Promise<void> {
+    this.language.set(code);
+    if (await this.dataHandler.loadTranslations(code)) {
+      document.documentElement.lang = languageTag(code);
+    }
+    this.step.set('device');
+    await this.requestCode();
+  }
+
+  protected async requestCode(): Promise<void> {
+    const answer = await this.ask(getRegistrationId(), { loading: 'LOGIN' });
+    if (answer.state !== 'done') return;
+    this.registration.set(answer.data);
+    this.countDown();
+  }
+
+  protected async registerFarm(account: FarmAccount): Promise<void> {
+    const registration = this.registration();
+    if (!registration) return;
+    const command = registerFarm(account, registration, this.language());
+    const { state } = await this.ask(command, { loading: 'LOGIN' });
+    if (state === 'done') this.forget();
+    this.step.set(state === 'done' ? 'registration_successfull' : 'registration_failed');
+  }
+
+  protected returnToLogin(): void {
+    void this.config.navigate('/app-login-dialog');
+  }
+
+  private async loadLanguages(): Promise<void> {
+    const answer = await this.ask(getLanguages(), { loading: 'LOGIN' });
+    if (answer.state === 'done') this.languages.set(answer.data);
+  }
+
+  /** By the clock, as a window in the background gets no tick for a minute. */
+  private countDown(): void {
+    const end = Date.now() + validity * 1000;
+    clearInterval(this.countdown);
+    this.left.set(validity);
+    this.countdown = setInterval(() => {
+      this.left.set(Math.max(0, Math.round((end - Date.now()) / 1000)));
+      if (this.left() === 0) this.giveUp();
+    }, 1000);
+  }
+
+  private codeEntered({ message, data }: ServerMessage): void {
+    const { initial_device, registration_id } = recordOf(data);
+    const registration = this.registration();
+    // Others register at the same time.
+    if (!registration || registration_id !== registration.registration_id) return;
+    if (message === 'SUCCESS' && initial_device) this.step.set('registration');
+  }
+
+  /** The connection is back. */
+  private async resume(): Promise<void> {
+    if (this.languages().length === 0) void this.loadLanguages();
+    const registration = this.registration();
+    if (!registration) return;
+    const { state } = await this.ask(resumeRegistration(registration), { loading: '' });
+    if (state === 'refused') this.giveUp();
+  }
+
+  private giveUp(): void {
+    this.forget();
+    this.returnToLogin();
+  }
+
+  private forget(): void {
+    clearInterval(this.countdown);
+    this.registration.set(undefined);
+  }
+}
