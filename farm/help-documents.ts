@@ -14,6 +14,18 @@ const documents: Record<string, unknown[]> = {
     { type: 'title', content: { type: 'h1', ...label('ur_start_page') } },
     { type: 'text', content: text('It tells first what needs you: machines in alarm, then news.') },
   ],
+  'velmora-help-drovik-calves-list': [
+    { type: 'title', content: { type: 'h1', ...label('info_kaelberdaten_head') } },
+    { type: 'text', content: text('Each row is a calf. Press a row to see how it drinks.') },
+    {
+      type: 'list',
+      list_style: 'unordered',
+      content: [
+        text('Press the head of a column to sort by it.'),
+        text('Swipe sideways, or use the arrows, to see more columns.'),
+      ],
+    },
+  ],
   'velmora-help-drovik-help': [
     { type: 'title', content: { type: 'h1', ...text('The manual of your feeder') } },
     { type: 'row', flexbox_alignment: 'between' },

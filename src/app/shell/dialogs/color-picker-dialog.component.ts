@@ -1,4 +1,12 @@
-import { Component, inject, input, linkedSignal, output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
@@ -54,4 +62,10 @@ export class ColorPickerDialogComponent implements ModalBody<'color_picker'> {
   protected readonly converters = inject(Converters);
   protected readonly colors = colors;
   protected readonly selected_color = linkedSignal(() => this.settings().selected_color);
+
+  constructor() {
+    const { nativeElement: element } = inject<ElementRef<HTMLElement>>(ElementRef);
+    // Arrow keys go on from the colour that is chosen.
+    afterNextRender(() => element.querySelector<HTMLElement>('input:checked')?.focus());
+  }
 }

@@ -100,6 +100,7 @@ test('a colour is chosen among nine, or none', async () => {
   });
   const tiles = [...element.querySelectorAll('input')];
   expect(tiles.map((tile) => tile.checked).indexOf(true)).toBe(1);
+  expect(document.activeElement).toBe(tiles[1]);
   tiles[8]?.click();
   await tap('OK');
   expect(told.close).toEqual([{ selected_color: '#A4DDCF' }]);
