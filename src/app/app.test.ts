@@ -119,6 +119,10 @@ test('after an interruption machines are old, not offline, until the farm has li
   world.farm.disturbance.refuse = true;
   const next = await start({ store: app.store });
   expect(next.devicesService.getStatesAsOf()).toBe(closed);
+  // Screens go on showing what the farm said last.
+  const lastStates = next.devicesService.getFeedersAsArray().map(({ last_state }) => last_state);
+  expect(lastStates).toContain('ONLINE');
+  expect(machines(next)).not.toContain('ONLINE');
 });
 
 test('a lost network is noticed at once, and the server that is away has a name', async () => {

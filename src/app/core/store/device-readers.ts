@@ -21,6 +21,7 @@ export function readDevice(mac: string, sent: UnknownRecord, known?: Device): De
     device_name: textOf(sent.device_name),
     velmora: textOf(sent.velmora),
     state: readState(sent.state),
+    last_state: readState(sent.last_state ?? sent.state),
     version: numberOrText(sent.version),
     packet_version: intOf(sent.packet_version) ?? 0,
     settings: recordOf(sent.settings),
@@ -41,6 +42,7 @@ export function readFeeder(mac: string, sent: UnknownRecord): Feeder {
     feeder_mac: textOf(sent.feeder_mac) ?? mac,
     KRV_number: numberOrText(sent.KRV_number),
     state: readState(sent.state),
+    last_state: readState(sent.last_state ?? sent.state),
     version: numberOrText(sent.version),
   };
 }

@@ -16,6 +16,8 @@ export interface Device {
   velmora?: string;
   type?: DeviceType;
   state?: DeviceState;
+  /** What the farm said last: for screens. During an interruption `state` is "OFFLINE" throughout. */
+  last_state?: DeviceState;
   fw_state?: unknown;
   version?: number | string;
   packet_version?: VersionNumber;
@@ -37,6 +39,8 @@ export interface Feeder extends FeederAddress {
   api_version?: number | string;
   KRV_number?: number | string;
   state?: DeviceState;
+  /** As of a device. */
+  last_state?: DeviceState;
   /** Unix seconds. Once it is offline: how old its reports are. */
   last_seen?: number;
   version?: number | string;
