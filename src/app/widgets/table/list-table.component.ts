@@ -112,6 +112,12 @@ export class ListTableComponent<Row extends object> {
   });
 
   constructor() {
+    // A phone on its side has no room for both the filters and the rows.
+    effect(() => {
+      const { config } = this;
+      const isLow = config.isMobileSize() && config.custom_orientation() === 'landscape';
+      if (isLow) config.hide_filter.set(true);
+    });
     effect(() => {
       const { options, tableHeaderSettings, tableHeaderCallbacks } = this.table();
       tableHeaderSettings.pages.set(options.pages());
