@@ -179,13 +179,17 @@ export class EndlessList<Row> implements ScrolledList {
     const index = rowSteps(event, { from, length: this.list.length, page: last - first });
     if (index === undefined) return;
     event.preventDefault();
-    this.focusRow(index);
+    this.focusRow(index, event.target);
   }
 
-  focusRow(index: number): void {
+  /** With a cell that has the focus now, it goes to the one in the same place. */
+  private focusRow(index: number, from?: EventTarget | null): void {
     this.window.reveal(index);
     this.draw();
-    this.views.elementOf(this.list.keyAt(index))?.focus({ preventScroll: true });
+    const row = this.views.elementOf(this.list.keyAt(index));
+    const cell = from instanceof HTMLElement && from.role ? placeOf(from) : -1;
+    const target = row?.children[cell] ?? row;
+    if (target instanceof HTMLElement) target.focus({ preventScroll: true });
   }
 
   /** The focus that comes to the list goes on to a row, and a row that has it comes into view. */
@@ -207,3 +211,7 @@ export class EndlessList<Row> implements ScrolledList {
     if (last > 0) this.focusRow(Math.min(Math.max(index, first - 1), last - 1));
   }
 }
+
+/** Of a cell among those of its row; a row itself has none. */
+const placeOf = (cell: HTMLElement) =>
+  cell.role === 'row' ? -1 : [...(cell.parentElement?.children ?? [])].indexOf(cell);

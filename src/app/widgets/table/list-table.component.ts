@@ -1,10 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   Component,
   computed,
   contentChildren,
   effect,
+  ElementRef,
   inject,
+  Injector,
   input,
   output,
   untracked,
@@ -20,6 +23,7 @@ import { ScrollBarDirective } from '../endless-scroll/scroll-bar.directive';
 import { ListSearchComponent } from '../filters/list-search.component';
 import { isShown, type ListColumn } from '../table-header/columns';
 import { TableHeaderComponent } from '../table-header/table-header.component';
+import { cellsOf, nextCell } from './cell-keys';
 import { CellDirective } from './cell.directive';
 import type { ListTable, TableSwitch } from './list-table';
 import { TableCountersComponent } from './table-counters.component';
@@ -111,7 +115,13 @@ export class ListTableComponent<Row extends object> {
       .join(' ');
   });
 
+  private readonly injector = inject(Injector);
+
   constructor() {
+    // A listener of the template would draw the whole table anew with every key.
+    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('keydown', (event) =>
+      this.press(event),
+    );
     // A phone on its side has no room for both the filters and the rows.
     effect(() => {
       const { config } = this;
@@ -123,6 +133,24 @@ export class ListTableComponent<Row extends object> {
       tableHeaderSettings.pages.set(options.pages());
       untracked(() => tableHeaderCallbacks.calculateHeader?.());
     });
+  }
+
+  /** Left and right go from cell to cell, and bring the columns that are out of view. */
+  private press(event: KeyboardEvent): void {
+    const next = nextCell(event);
+    if (next === undefined) return;
+    event.preventDefault();
+    if (typeof next !== 'number') {
+      next.focus();
+      return;
+    }
+    const row = (event.target as HTMLElement).closest<HTMLElement>('[role=row]');
+    const { page } = this.table().tableHeaderSettings;
+    if (next > 0 && page?.show_right_button) {
+      this.table().navigateRight();
+      afterNextRender(() => cellsOf(row).at(-1)?.focus(), { injector: this.injector });
+    } else if (next < 0 && page?.show_left_button) this.table().navigateLeft();
+    else if (next < 0) row?.focus();
   }
 
   /** Two arrows until the rows are sorted by it. */

@@ -1,0 +1,188 @@
+import { Component, inject, signal } from '@angular/core';
+import { expect, test } from 'vitest';
+import { openScreen } from '../../testing/open-screen';
+import { FilterService } from '../filters/filter-service';
+import type { ColumnPage, ListColumn } from '../table-header/columns';
+import { CellDirective } from './cell.directive';
+import { ListTable } from './list-table';
+import { ListTableComponent } from './list-table.component';
+
+interface Calf {
+  id: number;
+  age: number;
+  pen: string;
+}
+
+const column = (name: string, filter_order: number, more: Partial<ListColumn> = {}) => ({
+  name,
+  text: name,
+  width: 100,
+  sort: name,
+  filter_key: name,
+  filter_type: 'number' as const,
+  filter_order,
+  ...more,
+});
+
+/** A page of 100 calves, of which the first is the oldest. */
+@Component({
+  selector: 'app-test-page',
+  imports: [CellDirective, ListTableComponent],
+  template: `
+    <app-list-table [table]="table">
+      <ng-template appCell="pen" [of]="table" let-calf>
+        <input [value]="calf.pen" [attr.aria-label]="'Pen of ' + calf.id" />
+      </ng-template>
+    </app-list-table>
+  `,
+})
+class TestPageComponent {
+  readonly calves = signal<Calf[]>(
+    Array.from({ length: 100 }, (_, id) => ({ id, age: 100 - id, pen: id % 2 ? 'a' : 'b' })),
+  );
+  readonly pages = signal<ColumnPage[]>([
+    {
+      columns: [
+        column('id', 1, { always_visible: true }),
+        column('age', 2),
+        column('pen', 3, { filter_type: 'string' }),
+      ],
+    },
+  ]);
+  readonly filters = inject(FilterService);
+  readonly table = new ListTable<Calf>({
+    id: 'test-table',
+    name: 'calves',
+    rows: this.calves,
+    key: 'id',
+    rowName: ({ id }) => `Calf ${id}`,
+    pages: this.pages,
+    sort: { key: 'id', order: true },
+    filterType: 'test_filter_settings',
+    canSaveFilters: () => true,
+  });
+}
+
+async function open() {
+  const screen = await openScreen(TestPageComponent);
+  const { element, fixture, settle } = screen;
+  const rows = () =>
+    [...element.querySelectorAll<HTMLElement>('.area [role=row]')].sort(
+      (a, b) => Number(a.ariaRowIndex) - Number(b.ariaRowIndex),
+    );
+  await settle(() => rows().length > 0);
+  return {
+    ...screen,
+    page: fixture.componentInstance,
+    rows,
+    names: () => rows().map((row) => Number(row.ariaLabel?.slice(5))),
+    head: (name: string) => screen.find(`[role=columnheader]:has([aria-label="${name}"])`),
+    press: (key: string) =>
+      document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })),
+  };
+}
+
+test('readers of the screen hear of a table, its size, its order and each row', async () => {
+  const { find, head, names, tap } = await open();
+  expect(find('[role=grid]').getAttribute('aria-rowcount')).toBe('101');
+  expect(find('[role=grid]').getAttribute('aria-colcount')).toBe('4');
+  expect(names().slice(0, 3)).toEqual([0, 1, 2]);
+  expect(head('id').ariaSort).toBe('ascending');
+  await tap('age');
+  expect([head('id').ariaSort, head('age').ariaSort]).toEqual(['none', 'ascending']);
+  expect(names().slice(0, 3)).toEqual([99, 98, 97]);
+  await tap('age');
+  expect([head('age').ariaSort, names()[0]]).toEqual(['descending', 0]);
+});
+
+test('several columns sort one after the other, until that is switched off', async () => {
+  const { find, head, names, settle, tap, page } = await open();
+  const several = find<HTMLInputElement>('.switch input');
+  several.click();
+  await tap('pen', 'age');
+  expect(names().slice(0, 2)).toEqual([99, 97]);
+  await tap('pen');
+  expect(names().slice(0, 2)).toEqual([98, 96]);
+  expect(head('pen').textContent.trim()).toBe('pen1');
+  several.click();
+  await settle();
+  expect(names()[0]).toBe(0);
+  expect(page.table.tableHeaderSettings.multi_sort()).toEqual([]);
+});
+
+test('new data leave the focus and what is typed where they are', async () => {
+  const { find, page, rows, settle } = await open();
+  const field = find<HTMLInputElement>('[aria-label="Pen of 3"]');
+  field.focus();
+  field.value = 'half a wo';
+  page.calves.update((calves) => [
+    { id: 777, age: 1, pen: 'c' },
+    ...calves.filter(({ id }) => id !== 2).map((calf) => ({ ...calf, age: calf.age + 1 })),
+  ]);
+  await settle();
+  expect(document.activeElement).toBe(field);
+  expect(field.value).toBe('half a wo');
+  expect(rows()[2]?.textContent).toContain('98');
+});
+
+test('the keyboard reaches every row, and the focus outlives the row that has it', async () => {
+  const { find, names, page, press, settle } = await open();
+  const focused = () => document.activeElement?.ariaLabel;
+  find('.area').focus();
+  expect(focused()).toBe('Calf 0');
+  press('ArrowDown');
+  press('ArrowDown');
+  expect(focused()).toBe('Calf 2');
+  press('PageDown');
+  expect(focused()).toBe('Calf 14');
+  press('End');
+  expect([focused(), names().at(-1)]).toEqual(['Calf 99', 99]);
+  page.calves.update((calves) => calves.slice(0, 50));
+  await settle(() => focused() === 'Calf 49');
+  press('Home');
+  expect(focused()).toBe('Calf 0');
+});
+
+test('the keyboard goes from cell to cell, and on to columns out of view', async () => {
+  const { find, page, press, settle } = await open();
+  page.pages.set([
+    { columns: ['a', 'b', 'c', 'd'].map((name) => column(name, 1, { width: 300 })) },
+  ]);
+  await settle(() => document.querySelectorAll('.td-b').length > 0);
+  find('[aria-label="Calf 3"]').focus();
+  const place = () => document.activeElement?.className.slice(3);
+  const way: unknown[] = [];
+  for (const key of ['Right', 'Right', 'Down', 'Left', 'Right', 'Right', 'Right']) {
+    press(`Arrow${key}`);
+    await settle();
+    way.push(place());
+  }
+  expect(way).toEqual(['a', 'b', 'b', 'a', 'b', 'c', 'd']);
+  expect(document.activeElement?.closest('[role=row]')?.ariaLabel).toBe('Calf 4');
+});
+
+test('a saved filter brings its rows, switches and order, and stays as it was saved', async () => {
+  const { find, names, page, services, settle } = await open();
+  const saved = {
+    filter_settings_name: 'Young',
+    filter_instances: [
+      { selected_operator: '<' as const, selected_filter: 'age', filter_value: '4' },
+      { selected_operator: '=' as const, selected_filter: 'gone', filter_value: '4' },
+    ],
+    filter: { filter_multi_sort: false },
+    sort: { key: 'age', order: true },
+  };
+  services.dataHandler.sendMessageCallback('EVENT_FILTER_SETTINGS', {
+    filter_type: 'test_filter_settings',
+    filter: [saved],
+  });
+  expect(page.table.fields().map(({ value }) => value)).toEqual(['#Young', 'id', 'age', 'pen']);
+  page.table.applyCustomFilter('Young');
+  await settle();
+  expect(names()).toEqual([99, 98, 97]);
+  const value = find<HTMLInputElement>('app-list-search input');
+  value.value = '3';
+  value.dispatchEvent(new Event('input'));
+  await settle(() => names().length === 2);
+  expect(page.filters.getFilterSetting('test_filter_settings', 'Young')).toEqual(saved);
+});
