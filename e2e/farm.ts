@@ -63,7 +63,9 @@ export const test = base.extend<Journey, { farm: string }>({
       const errors: string[] = [];
       page.on('pageerror', (error) => errors.push(String(error)));
       page.on('console', (message) => {
-        if (message.type() === 'error') errors.push(message.text());
+        // A farm may lack any help document.
+        const isHelp = message.location().url.includes('/assets/help/');
+        if (message.type() === 'error' && !isHelp) errors.push(message.text());
       });
       await use(errors);
       // A text that the language lacks.

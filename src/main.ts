@@ -7,7 +7,13 @@ import {
   provideCheckNoChangesConfig,
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter, Router, withNavigationErrorHandler, withPreloading } from '@angular/router';
+import {
+  provideRouter,
+  Router,
+  withNavigationErrorHandler,
+  withPreloading,
+  withRouterConfig,
+} from '@angular/router';
 import { currentPlatform } from './app/platform';
 import { loadBuildSettings } from './app/platform/build-settings';
 import { provideServices } from './app/provide-services';
@@ -38,6 +44,8 @@ async function start(): Promise<void> {
       provideRouter(
         routesOf(pages),
         withPreloading(PagePreloading),
+        // Who is kept on his page when he steps back can step back again.
+        withRouterConfig({ canceledNavigationResolution: 'computed' }),
         // The code of a page could not be fetched.
         withNavigationErrorHandler(() => {
           if (startText()) tellFailure();

@@ -70,6 +70,7 @@ export class Config extends SharedFlags {
   private readonly selected_technician_farm = signal<TechnicianFarmChoice>({});
   private readonly history: PageHistory;
   private wired = false;
+  private wasLoggedIn = false;
   private timezone?: string;
 
   /** Selects the test endpoints. */
@@ -259,7 +260,10 @@ export class Config extends SharedFlags {
   navigate(page: string | string[], noHistory = false, params: PageParams = {}): Promise<boolean> {
     this.clearView();
     const target = page === '/app-home' && this.isCommissioning() ? 'app-production-page' : page;
-    return this.history.navigate(target, noHistory, params);
+    const isLoggedIn = this.services().login.getUserLoggedIn();
+    const newStart = isLoggedIn !== this.wasLoggedIn;
+    this.wasLoggedIn = isLoggedIn;
+    return this.history.navigate(target, noHistory, params, newStart);
   }
 
   previousPage(): void {

@@ -49,6 +49,24 @@ describe('the way back', () => {
     expect(router.address()).toBe('/app-a');
   });
 
+  test("is as long as what the browser's own buttons leave", async () => {
+    const { history, visit, router } = historyAt('/app-a');
+    await visit('app-b');
+    await visit('app-b');
+    expect(history.pages()).toEqual(['app-a', 'app-b']);
+    await router.back();
+    expect(history.pages()).toEqual(['app-a']);
+  });
+
+  test('does not lead to the time before a login', async () => {
+    const { history, visit, router } = historyAt('/app-login-dialog');
+    await visit('app-registration');
+    await history.navigate('/app-home', false, {}, true);
+    expect(history.pages()).toEqual(['/app-home']);
+    await router.back();
+    expect(router.address()).toBe('/app-login-dialog');
+  });
+
   test('stays open when the page keeps the user', async () => {
     const { history, visit, router, told } = historyAt('/');
     await visit('app-a');

@@ -12,12 +12,17 @@ export class PageHistory {
   readonly current_page = signal<string[]>([]);
   readonly current_params = signal<PageParams>({});
 
+  private isGoingBack = false;
+
   constructor(
     private readonly router: PageRouter,
     private readonly post: <State extends BusState>(state: State, ...data: BusData<State>) => void,
   ) {
     this.readAddress(router.address());
-    router.onNavigated((address) => this.readAddress(address));
+    router.onNavigated((address, isStep) => {
+      this.readAddress(address);
+      if (isStep) this.follow();
+    });
   }
 
   readAddress(address: string): void {
@@ -26,33 +31,55 @@ export class PageHistory {
     this.current_params.set(Object.fromEntries(searchParams));
   }
 
-  /** Settles with false when the page shown kept the user. */
-  navigate(page: string | string[], noHistory: boolean, params: PageParams): Promise<boolean> {
-    const name = [page].flat().join('/');
-    return this.open(page, params, (pages) =>
-      noHistory ? pages : [...pages, name].slice(-longestHistory),
-    );
-  }
-
-  previousPage(): void {
-    const remaining = this.pages().slice(0, -1);
-    const page = remaining.at(-1);
-    // Two quick steps back both lead to this page, and leave the same pages behind.
-    if (page !== undefined) void this.open(page, {}, () => remaining);
-  }
-
-  private async open(
+  /**
+   * Settles with false when the page shown kept the user. From a `newStart` nobody steps back: the
+   * time before a login is over.
+   */
+  async navigate(
     page: string | string[],
+    noHistory: boolean,
     params: PageParams,
-    remember: (pages: readonly string[]) => readonly string[],
+    newStart = false,
   ): Promise<boolean> {
     const segments = [page].flat();
-    if (segments.join('/').replace(/^\//, '') === this.current_page().join('/')) {
-      this.post('EVENT_ENTERING_CURRENT_OPEN_PAGE');
+    const before = this.current_page().join('/');
+    const isSamePage = nameOf(segments) === before;
+    const isShown = isSamePage && !newStart && areEqual(params, this.current_params());
+    if (isSamePage) this.post('EVENT_ENTERING_CURRENT_OPEN_PAGE');
+    if (!(await this.router.open(segments, params, noHistory || newStart))) return false;
+    if (!noHistory && !isShown) {
+      this.pages.update((pages) => {
+        // The first page was opened by its address.
+        const way = newStart ? [] : pages.length > 0 || !before ? pages : [before];
+        return [...way, segments.join('/')].slice(-longestHistory);
+      });
     }
-    if (!(await this.router.open(segments, params))) return false;
-    this.pages.update(remember);
     this.post('NAVIGATE_TO_PAGE', page);
     return true;
   }
+
+  previousPage(): void {
+    if (this.isGoingBack || this.pages().length < 2) return;
+    this.isGoingBack = true;
+    void this.router.back().then(() => (this.isGoingBack = false));
+  }
+
+  /** The browser went back or forward by itself: the way is as long as up to that page. */
+  private follow(): void {
+    const name = this.current_page().join('/');
+    this.pages.update((pages) => {
+      const index = pages.slice(0, -1).findLastIndex((page) => nameOf([page]) === name);
+      return index < 0 ? [...pages, name] : pages.slice(0, index + 1);
+    });
+    this.post('NAVIGATE_TO_PAGE', this.pages().at(-1) ?? name);
+  }
+}
+
+function nameOf(segments: readonly string[]): string {
+  return segments.join('/').replace(/^\//, '');
+}
+
+function areEqual(one: PageParams, other: PageParams): boolean {
+  const text = (params: PageParams) => new URLSearchParams(params).toString();
+  return text(one) === text(other);
 }

@@ -9,10 +9,18 @@ export interface PageRouter {
   startAddress(): string;
   /** True for a path of the route table. */
   knows(path: string): boolean;
-  /** Replaces the browser's entry; true when the page was opened, false when a guard refused. */
-  open(segments: readonly string[], params?: PageParams): Promise<boolean>;
-  /** Called with path and query after every completed navigation, the browser's own included. */
-  onNavigated(callback: (address: string) => void): void;
+  /**
+   * True when the page was opened, false when a guard refused. The page before stays in the browser's
+   * history, which the back button of phones walks through, unless the new one replaces it.
+   */
+  open(segments: readonly string[], params?: PageParams, replaces?: boolean): Promise<boolean>;
+  /** Like the browser's back button; settles when the page before is shown, or the user was kept. */
+  back(): Promise<unknown>;
+  /**
+   * Called with path and query after every completed navigation, and whether it was a step through
+   * the browser's history.
+   */
+  onNavigated(callback: (address: string, isStep: boolean) => void): void;
   /** Takes a parameter out of the address without navigating. */
   dropParam(name: string): void;
   /** Loads the whole page anew. */

@@ -1,5 +1,4 @@
-import { Component, computed, DestroyRef, inject, input, linkedSignal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, computed, DestroyRef, effect, inject, input } from '@angular/core';
 import { faFilter } from '@fortawesome/free-solid-svg-icons';
 import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
 import { IconComponent } from '../../controls/icon/icon.component';
@@ -11,6 +10,7 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { HelpButtonComponent } from '../help/help-button.component';
 import { injectLeaveFarm } from '../leave-farm';
+import { OpenedDetail } from './opened-detail';
 import { pageIcons, type PageIconName } from './page-icons';
 
 /** Pages that people without a login reach from the login page, and leave again. */
@@ -44,6 +44,7 @@ export class HeaderComponent {
   protected readonly leaveFarm = injectLeaveFarm();
   private readonly dataHandler = inject(DataHandler);
   private readonly login = inject(LoginService);
+  private readonly openedDetail = inject(OpenedDetail);
   private readonly feederDemo = inject(VncDvxDemoService);
   private readonly scaleDemo = inject(VncPjDemoService);
 
@@ -77,34 +78,25 @@ export class HeaderComponent {
   protected readonly showsLogo = this.isWide;
   protected readonly showsBack = computed(
     () =>
-      this.config.pages.length > 0 &&
+      (this.config.pages.length > 1 || this.openedDetail.isOpen()) &&
       (!this.isWide() || (openPages.includes(this.page()) && !this.login.getUserLoggedIn())),
   );
   protected readonly canGoBack = computed(
     () => openPages.includes(this.page()) || this.login.getUserLoggedIn(),
   );
 
-  /** The page gives it, or whatever it opens tells it on the bus: the last one counts. */
-  private readonly closeOpened = linkedSignal(() => this.closeComponentCallback());
-
   constructor() {
     const token = this.config.getHeaderComponentToken();
     this.config.registerHeaderComponent(token, () => this.goBack());
-    inject(DestroyRef).onDestroy(() => this.config.removeHeaderComponent(token));
-    this.dataHandler
-      .getMessage()
-      .pipe(takeUntilDestroyed())
-      .subscribe((message) => {
-        if (message.state === 'SET_HEADER_BACK_BUTTON_CALLBACK')
-          this.closeOpened.set(message.data ?? undefined);
-      });
+    effect(() => this.openedDetail.set(this.closeComponentCallback()));
+    inject(DestroyRef).onDestroy(() => {
+      this.config.removeHeaderComponent(token);
+      this.openedDetail.set(undefined);
+    });
   }
 
   goBack(): void {
-    const close = this.closeOpened();
-    if (!close) return this.config.previousPage();
-    close();
-    this.closeOpened.set(undefined);
+    if (!this.openedDetail.close()) this.config.previousPage();
   }
 
   protected onMenuButton(): void {

@@ -1,18 +1,28 @@
-import { NavigationEnd, type Router } from '@angular/router';
+import {
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  NavigationStart,
+  type Router,
+} from '@angular/router';
+import { filter, firstValueFrom } from 'rxjs';
 import type { PageParams, PageRouter } from '../../core/app/page-router';
 import { pages } from './pages';
 
 /** The page router of the services, over Angular's, which exists only after them. */
 export class AngularPageRouter implements PageRouter {
   private readonly start = location.href;
-  private readonly listeners: ((address: string) => void)[] = [];
+  private readonly listeners: ((address: string, isStep: boolean) => void)[] = [];
   private router?: Router;
 
   connect(router: Router): void {
     this.router = router;
+    let isStep = false;
     router.events.subscribe((event) => {
+      if (event instanceof NavigationStart) isStep = event.navigationTrigger === 'popstate';
       if (!(event instanceof NavigationEnd)) return;
-      this.listeners.forEach((listener) => listener(event.urlAfterRedirects));
+      this.listeners.forEach((listener) => listener(event.urlAfterRedirects, isStep));
     });
   }
 
@@ -29,16 +39,28 @@ export class AngularPageRouter implements PageRouter {
     return pages.some((page) => page.path === name);
   }
 
-  async open(segments: readonly string[], params?: PageParams): Promise<boolean> {
+  async open(
+    segments: readonly string[],
+    params?: PageParams,
+    replaceUrl = false,
+  ): Promise<boolean> {
     const opened = await this.router?.navigate([...segments], {
       queryParams: params,
-      replaceUrl: true,
+      replaceUrl,
     });
     // Null: the page is shown already.
     return opened !== false;
   }
 
-  onNavigated(callback: (address: string) => void): void {
+  async back(): Promise<unknown> {
+    const ends = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
+    const hasEnded = (event: unknown) => ends.some((end) => event instanceof end);
+    const settled = this.router && firstValueFrom(this.router.events.pipe(filter(hasEnded)));
+    history.back();
+    return settled;
+  }
+
+  onNavigated(callback: (address: string, isStep: boolean) => void): void {
     this.listeners.push(callback);
   }
 

@@ -4,6 +4,7 @@ import {
   RedirectCommand,
   Router,
   type CanActivateFn,
+  type CanDeactivateFn,
   type Route,
   type Routes,
 } from '@angular/router';
@@ -11,6 +12,7 @@ import { EMPTY, switchMap, timer, type Observable } from 'rxjs';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { LoginService } from '../../core/app/login-service';
 import { dialogTypes } from '../dialogs/dialog-types';
+import { OpenedDetail } from '../frame/opened-detail';
 import { injectAdmission } from './admission';
 import { FirstPage } from './first-page';
 import { loginPage, startPage, type Page } from './pages';
@@ -24,11 +26,19 @@ export function routesOf(pages: readonly Page[]): Routes {
       loadComponent: page.load,
       canActivate: [entryGuard(page)],
       data: { isRare: page.audience === 'developer' },
-      canDeactivate: page.hasEdits ? [() => inject(CanDeactiveService).canDeactivate()] : [],
+      canDeactivate: page.hasEdits ? [staysForDetail, staysForEdits] : [staysForDetail],
     })),
     { path: '**', redirectTo: startPage },
   ];
 }
+
+/** The browser's own back button first closes what the page has opened, as the header's does. */
+const staysForDetail: CanDeactivateFn<unknown> = () => {
+  const isStep = inject(Router).currentNavigation()?.trigger === 'popstate';
+  return !isStep || !inject(OpenedDetail).close();
+};
+
+const staysForEdits: CanDeactivateFn<unknown> = () => inject(CanDeactiveService).canDeactivate();
 
 function entryGuard(page: Page): CanActivateFn {
   return async () => {

@@ -1,0 +1,116 @@
+// The frame around every page: whoever logs in finds his way by touch, mouse and keyboard, and back.
+import type { Page } from '@playwright/test';
+import { expect, logIn, test } from './farm.ts';
+
+const phone = { viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true };
+
+const title = (page: Page) => page.getByRole('heading', { level: 1 });
+const rows = (page: Page) => page.locator('app-side-menu').getByRole('button');
+const row = (page: Page, name: string) =>
+  page.locator('app-side-menu').getByRole('button', { name, exact: true });
+
+test.describe('a technician in the cloud', () => {
+  test.use({ environment: 'VELMORA.NET', user: 'technician' });
+
+  test('finds every page by mouse', async ({ page }) => {
+    await expect(rows(page)).toHaveText([
+      'Farm',
+      'Home page',
+      'Calendar',
+      'Work instructions',
+      'Health check',
+      'Ear tags',
+      'Drovik',
+      'Pelvano',
+      'Scalora',
+      'Settings',
+      'Sensors',
+    ]);
+    // Until he has chosen a farm, there are no calves to list.
+    await row(page, 'Drovik').click();
+    await expect(row(page, 'Calf list')).toBeDisabled();
+    await row(page, 'Farm').click();
+    await page.getByRole('dialog').getByText('Lindenhof').click();
+    await expect(page.getByRole('banner')).toContainText('Lindenhof');
+
+    // This one has feeders of two makes.
+    await row(page, 'Calf feeders').click();
+    await row(page, 'Calf list').click();
+    await expect(title(page)).toHaveText('Calf list');
+    // The group stays open on its own pages, and closes when another opens.
+    await expect(row(page, 'Calf list')).toHaveAttribute('aria-current', 'page');
+    await row(page, 'Settings').click();
+    await expect(row(page, 'Calf list')).toHaveCount(0);
+    await row(page, 'Users').click();
+    await expect(title(page)).toHaveText('Users');
+  });
+});
+
+test.describe('a farmer with few rights', () => {
+  test.use({ user: 'apprentice' });
+
+  test('finds his pages by keyboard, and no others by their address', async ({ page }) => {
+    await expect(rows(page)).toHaveText(['Startseite', 'Tränkeautomaten', 'Sensoren']);
+    await rows(page).nth(1).focus();
+    await page.keyboard.press('Enter');
+    await expect(rows(page).getByText('Automateneinstellungen')).toHaveCount(0);
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Enter');
+    await expect(title(page)).toHaveText('Kälberliste');
+
+    await page.goto('/app-calf-management');
+    await expect(title(page)).toHaveText('Startseite');
+    await page.goto('/app-feeder-overview');
+    await expect(title(page)).toHaveText('Automatenübersicht');
+  });
+});
+
+test.describe('on a phone', () => {
+  test.use(phone);
+
+  test("the phone's back button leads back the way one came", async ({ page }) => {
+    await page.goto('/');
+    await logIn(page);
+    const menu = page.getByRole('button', { name: 'Menu' });
+    await expect(rows(page)).toHaveCount(0);
+    for (const [group, name] of [
+      ['Calf feeders', 'Calf list'],
+      ['Settings', 'Users'],
+    ] as const) {
+      await menu.tap();
+      await row(page, group).tap();
+      await row(page, name).tap();
+      await expect(title(page)).toHaveText(name);
+      await expect(rows(page)).toHaveCount(0);
+    }
+    await page.goBack();
+    await expect(title(page)).toHaveText('Calf list');
+    await page.getByRole('button', { name: 'Back' }).tap();
+    await expect(title(page)).toHaveText('Home page');
+    await expect(page.getByRole('button', { name: 'Back' })).toHaveCount(0);
+  });
+
+  test.describe(() => {
+    test.use({ environment: 'VELMORA.NET' });
+
+    test('a demo user sees the menu of the demo farm', async ({ page }) => {
+      await page.goto('/');
+      await page.getByRole('button', { name: /demo/i }).click();
+      await page.getByRole('button', { name: 'English' }).click();
+      await page.getByRole('button', { name: 'Menu' }).tap();
+      await expect(rows(page)).toHaveText([
+        'Home page',
+        'Calendar',
+        'Work instructions',
+        'Health check',
+        'Ear tags',
+        'Calf feeders',
+        'Pelvano',
+        'Scalora',
+        'Settings',
+        'Sensors',
+      ]);
+    });
+  });
+});
