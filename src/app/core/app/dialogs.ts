@@ -2,6 +2,7 @@
 import type { OutputRef, Signal } from '@angular/core';
 import type { UploadOptions, UploadResult } from '../../controls/files/upload';
 import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
+import type { EditCalf } from '../../pages/calves/edit/edit-calf';
 import type { SaveFilterContent } from '../../widgets/filters/filters';
 import type { LabelKey } from '../format/label-keys';
 import type { Markup } from '../format/markup';
@@ -96,6 +97,8 @@ export interface DialogTypes {
   ov_timepicker_mobile: Dialog<Partial<TimeSelection>, TimeSelection>;
   /** Keeps a table's filters under a name, or changes those that are kept. */
   'app-list-search-modal': Dialog<{ content: SaveFilterContent }>;
+  /** Gives the calf with what was entered, and sends nothing. */
+  'app-edit-calf-modal': Dialog<{ calf: EditCalf }, EditCalf>;
   /** Gives the 15 digits of an ear tag: one that was typed is registered first, a picked one is already. */
   'app-lom-dialog': Dialog<
     {

@@ -1,11 +1,14 @@
 import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
 import { EmptyComponent } from '../../controls/state/empty.component';
+import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
+import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { Config } from '../../core/app/config';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { DevicesService } from '../../core/store/devices-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
+import { CalfEditTableComponent } from './edit/calf-edit-table.component';
 import { CalfListTableComponent } from './list/calf-list-table.component';
 import { tellListAge } from './list/list-age';
 import { tabsOf, views, type ViewName } from './views';
@@ -17,12 +20,20 @@ import { tabsOf, views, type ViewName } from './views';
  */
 @Component({
   selector: 'app-calf-list',
-  imports: [CalfListTableComponent, EmptyComponent, PageComponent, TabMenuComponent],
+  imports: [
+    CalfEditTableComponent,
+    CalfListTableComponent,
+    EmptyComponent,
+    PageComponent,
+    TabMenuComponent,
+    WaitingRowsComponent,
+  ],
   templateUrl: './calf-list.component.html',
   styleUrl: './calf-list.component.css',
 })
 export class CalfListComponent {
   protected readonly config = inject(Config);
+  private readonly leaving = inject(CanDeactiveService);
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 
@@ -32,7 +43,7 @@ export class CalfListComponent {
     const mayChangeCalves =
       this.permissions.getUserAccess('manage', 'feeder', 'feeder_calf_list') &&
       this.devices.hasDvxDevices() > 0;
-    return tabsOf(this.current_view(), mayChangeCalves, (view) => this.current_view.set(view));
+    return tabsOf(this.current_view(), mayChangeCalves, (view) => void this.show(view));
   });
 
   constructor() {
@@ -49,5 +60,10 @@ export class CalfListComponent {
         config.hide_filter.set(true);
       }
     });
+  }
+
+  /** Entries that are not saved yet keep their view until the user gives them up. */
+  private async show(view: ViewName): Promise<void> {
+    if (await this.leaving.canDeactivate()) this.current_view.set(view);
   }
 }

@@ -125,6 +125,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       ),
     name: 'vl_bid_trans_head_101',
   },
+  'app-edit-calf-modal': {
+    load: () =>
+      import('../../pages/calves/edit/edit-calf-modal.component').then(
+        (m) => m.EditCalfModalComponent,
+      ),
+    name: 'edit',
+  },
   'app-lom-dialog': {
     load: () => import('./ear-tag/lom-dialog.component').then((m) => m.LomDialogComponent),
     name: 'eartag',

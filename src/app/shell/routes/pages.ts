@@ -120,6 +120,7 @@ export const pages: readonly Page[] = [
     path: 'app-calf-list',
     load: () => import('../../pages/calves/calf-list.component').then((m) => m.CalfListComponent),
     right: ['access', 'feeder', 'feeder_calf_list'],
+    hasEdits: true,
     menu: { group: 'calves', label: 'info_kaelberdaten_head', icon: 'cow' },
   },
   {

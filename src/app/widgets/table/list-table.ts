@@ -40,8 +40,8 @@ export interface TableSwitch<Row> {
   };
 }
 
-/** Drawn as the ground of a row: ticked, in a station, offline, or not to be edited. */
-export type RowState = 'chosen' | 'good' | 'bad' | 'locked';
+/** Drawn as the ground of a row: ticked, full of fields, in a station, offline, or not to be edited. */
+export type RowState = 'chosen' | 'edited' | 'good' | 'bad' | 'locked';
 
 export interface TableOptions<Row extends object> {
   /** Id for the table's element, unique on the page. */

@@ -35,7 +35,7 @@ import { Stations } from './stations';
     ListTableComponent,
   ],
   templateUrl: './calf-list-table.component.html',
-  styleUrl: './calf-list-table.component.css',
+  styleUrls: ['../rows/calf-cell.css', './calf-list-table.component.css'],
   providers: [Stations],
 })
 export class CalfListTableComponent {

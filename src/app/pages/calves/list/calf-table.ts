@@ -1,20 +1,25 @@
 import { inject } from '@angular/core';
 import { LoginService } from '../../../core/app/login-service';
 import { PermissionsService } from '../../../core/app/permissions-service';
-import { ListTable, type TableOptions } from '../../../widgets/table/list-table';
+import { ListTable, type RowState, type TableOptions } from '../../../widgets/table/list-table';
 import { CalfListService } from '../columns/calf-list-service';
 import type { CalfRow } from '../rows/calf-row';
 import { CalfRows } from '../rows/calf-rows';
 import { injectCellText } from '../rows/cell-texts';
 import { Stations } from './stations';
 
-type Own = Partial<TableOptions<CalfRow>> & Pick<TableOptions<CalfRow>, 'pages'>;
+interface Own extends Pick<TableOptions<CalfRow>, 'pages' | 'rowsInView'> {
+  /** What somebody does with the calf goes before what the calf does. */
+  ownState?: (calf: CalfRow) => RowState | undefined;
+  /** It cannot be changed, while others can. */
+  isLocked?: (calf: CalfRow) => boolean;
+}
 
 /**
  * What the list and its two kinds of editing have in common: the calves, their order, the filters.
  * Each brings its own column pages, and provides its `Stations`.
  */
-export function injectCalfTable(own: Own): ListTable<CalfRow> {
+export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<CalfRow> {
   const calves = inject(CalfRows);
   const columns = inject(CalfListService);
   const login = inject(LoginService);
@@ -27,7 +32,10 @@ export function injectCalfTable(own: Own): ListTable<CalfRow> {
     key: 'CALF_iso',
     rowName: ({ CALF_number = '' }) => String(CALF_number),
     rowState: (calf) => {
+      const state = ownState?.(calf);
+      if (state) return state;
       if (calf.feeder_state === 'OFFLINE' || login.getServerNotConnected()) return 'bad';
+      if (isLocked?.(calf)) return 'locked';
       return stations.has(calf) ? 'good' : undefined;
     },
     cellText: injectCellText(),

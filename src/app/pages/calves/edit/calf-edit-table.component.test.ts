@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import type { ModalRequest } from '../../../core/app/dialogs';
+import type { Environment } from '../../../platform/build-settings';
+import { openScreen } from '../../../testing/open-screen';
+import { CalfEditTableComponent } from './calf-edit-table.component';
+
+async function open(environment?: Environment) {
+  const farm = new Farm();
+  const screen = await openScreen(
+    CalfEditTableComponent,
+    {},
+    { user: 'farmer', farm, environment },
+  );
+  await screen.settle(() => screen.element.querySelectorAll('.actions').length > 5);
+  const { config } = screen.services;
+  const calf = (number: number) =>
+    [...farm.home.calves.values()].find(({ CALF_number }) => CALF_number === number);
+  return {
+    ...screen,
+    calf,
+    /** Commands that changed a calf, or tried to. */
+    sent: () => farm.heard().filter(({ cmd }) => String(cmd).startsWith('SET_CALF')),
+    dialogs: () => config.open_modals().map(({ type }) => type),
+    /** Ends the topmost dialog. */
+    answer: (result?: unknown) => {
+      const dialog = config.open_modals().at(-1);
+      if (dialog) config.closeModal(result, dialog);
+      return screen.settle();
+    },
+    /** The first row that is not in edit. */
+    edit: () => {
+      screen.find('.actions [aria-label=Edit]').click();
+      return screen.settle();
+    },
+    type: async (field: string, value: string) => {
+      const input = screen.find<HTMLInputElement>(`input[placeholder="${field}"]`);
+      input.value = value;
+      input.dispatchEvent(new Event('input'));
+      await screen.settle();
+    },
+  };
+}
+
+test('a calf is changed in its row, which keeps what the feeder refuses', async () => {
+  const { farm, calf, edit, type, tap, sent, dialogs, answer, text, element } = await open();
+  const before = calf(1);
+  await edit();
+  await type('Calf number', '7');
+  expect(text()).toContain('Calf number 7 already assigned.');
+  await type('Calf number', '');
+  expect(element.querySelector('[aria-label=Save]')).toHaveProperty('disabled', true);
+  await type('Calf number', '7001');
+  await type('Age in days', '40');
+
+  farm.disturbance.mishaps = [{ cmd: 'SET_CALF_values', nth: 1, refuse: true }];
+  await tap('Save');
+  await expect.poll(dialogs).toEqual(['save_report']);
+  expect(sent().map(({ cmd, data }) => [cmd, data])).toEqual([
+    ['SET_CALF_values', { CALF_number: 7001, CALF_age: 40, CALF_grp: before?.group }],
+    ['SET_CALF_lom', before?.CALF_lom ? { CALF_lom: before.CALF_lom } : {}],
+  ]);
+  await answer({});
+  expect(element.querySelector('input[placeholder="Calf number"]')).toHaveProperty('value', '7001');
+
+  await tap('Save');
+  await expect.poll(() => element.querySelector('input[placeholder="Calf number"]')).toBeNull();
+  expect(calf(7001)).toMatchObject({ CALF_iso: before?.CALF_iso, born: farm.home.clock.day - 40 });
+  expect(dialogs()).toEqual([]);
+});
+
+test('entries that are not saved are given up only when the user says so', async () => {
+  const { services, edit, type, tap, answer, dialogs, element } = await open();
+  const number = () =>
+    element.querySelector<HTMLInputElement>('[placeholder="Calf number"]')?.value;
+  await edit();
+  // The first pencil is now that of the second calf.
+  await edit();
+  expect(number()).toBe('2');
+  await type('Calf number', '7001');
+
+  const leaving = services.canDeactive.canDeactivate();
+  expect(dialogs()).toEqual(['text_dialog']);
+  await answer();
+  expect(await leaving).toBe(false);
+
+  await edit();
+  await answer();
+  expect(number()).toBe('7001');
+  await edit();
+  await answer({ text_dialog: true });
+  expect(number()).toBe('1');
+  await tap('Cancel');
+  expect(await services.canDeactive.canDeactivate()).toBe(true);
+});
+
+test('in the app a dialog has the fields, and opens again with what the feeder did not take', async () => {
+  const { farm, services, edit, dialogs, answer, sent } = await open('VELMORA.APP');
+  const top = () =>
+    services.config.open_modals().at(-1) as ModalRequest<'app-edit-calf-modal'> | undefined;
+  await edit();
+  farm.disturbance.mishaps = [{ cmd: 'SET_CALF_status', refuse: true }];
+  const calf = { ...top()?.calf, CALF_number: 7001, activate_has_right: true };
+  await answer(calf);
+  await expect.poll(dialogs).toEqual(['app-edit-calf-modal', 'save_report']);
+  expect(sent().at(-1)).toMatchObject({ cmd: 'SET_CALF_status', CALF_iso: calf.CALF_iso });
+  await answer({});
+  expect(top()?.calf).toEqual(calf);
+});
+
+test.each([
+  ['device_is_offline', { state: 'OFFLINE', packet_version: 1_005_066 }],
+  ['version_error', { state: 'ONLINE', packet_version: 1_005_999 }],
+] as const)('a calf is not changed: %s', async (content, feeder) => {
+  const { services, edit, element } = await open();
+  for (const known of services.devicesService.getFeedersAsArray()) Object.assign(known, feeder);
+  await edit();
+  expect(services.config.open_modals()).toMatchObject([{ type: 'text_dialog', content }]);
+  expect(element.querySelector('[placeholder="Calf number"]')).toBeNull();
+});

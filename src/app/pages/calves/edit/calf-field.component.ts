@@ -1,0 +1,99 @@
+import { Component, computed, inject, input, model, output } from '@angular/core';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import type { CustomPopover } from '../../../controls/input/input-field';
+import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
+import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
+import { unixNow } from '../../../controls/pickers/calendar';
+import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
+import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import type { SelectItem } from '../../../core/app/dialogs';
+import type { LabelKey } from '../../../core/format/label-keys';
+import { Converters } from '../../../core/format/converters';
+import { LifeIdService } from '../../../core/format/life-id-service';
+import { DataHandler } from '../../../core/store/data-handler';
+import { CalfListService } from '../columns/calf-list-service';
+import { injectAddLifeIdToCalf } from './add-life-id';
+import { oldestAge, withAge, withBirth, type EditCalf } from './edit-calf';
+
+const labels = {
+  CALF_number: 'calfnr',
+  CALF_age: 'NAV_HELP_age_days',
+  CALF_birth: 'birth',
+  CALF_lom: 'eartag',
+  next_right: 'filter_anrecht',
+  CALF_grp: 'feeding_group',
+} satisfies Record<string, LabelKey>;
+
+/** By the columns of the list. */
+export type CalfField = keyof typeof labels;
+export const calfFields = Object.keys(labels) as CalfField[];
+export const isCalfField = (column: string): column is CalfField => Object.hasOwn(labels, column);
+
+/** What a calf's row and the dialog for small windows have in common: the entry of one value. */
+@Component({
+  selector: 'app-calf-field',
+  imports: [
+    IconComponent,
+    InputTwoWayDatabindingComponent,
+    OvCheckboxComponent,
+    OvDatepickerComponent,
+    OvSelectPpComponent,
+  ],
+  templateUrl: './calf-field.component.html',
+  styleUrl: './calf-field.component.css',
+})
+export class CalfFieldComponent {
+  readonly field = input.required<CalfField>();
+  readonly calf = model.required<EditCalf>();
+  /** In a table the head of the column names it. */
+  readonly hasLabel = input(false);
+  readonly leastAge = input(0);
+  /** Enter in a field that is typed into. */
+  readonly confirmed = output();
+
+  protected readonly converters = inject(Converters);
+  protected readonly lifeIds = inject(LifeIdService);
+  protected readonly dataHandler = inject(DataHandler);
+  private readonly columns = inject(CalfListService);
+  private readonly addLifeIdToCalf = injectAddLifeIdToCalf();
+
+  protected readonly oldestAge = oldestAge;
+  protected readonly today = unixNow();
+  protected readonly name = computed(() => this.converters.getLabel(labels[this.field()]));
+  protected readonly label = computed(() => (this.hasLabel() ? this.name() : undefined));
+  protected readonly groups = computed(() =>
+    this.columns.getFeedingGroupsByFeeder(this.calf().feeder ?? ''),
+  );
+  protected readonly group = computed((): SelectItem | undefined => {
+    const { CALF_grp } = this.calf();
+    if (CALF_grp === undefined) return undefined;
+    return { key: CALF_grp + 1, value: String(CALF_grp + 1) };
+  });
+  /** Two calves of a feeder may have one number for a while, such as while both are renumbered. */
+  protected readonly calf_number_exists = computed((): CustomPopover => {
+    const { CALF_iso, feeder = '', CALF_number: number } = this.calf();
+    if (!number || !this.columns.calfNumberExistsTwice(CALF_iso, feeder, number)) return {};
+    return { text: this.converters.getExtLabel('number_allready_used', number), style: 'warning' };
+  });
+
+  /** Fields also tell the value that they were given. */
+  protected setValue(field: 'CALF_number' | 'CALF_age', entry: string | number): void {
+    const value = Number(entry);
+    const calf = this.calf();
+    if (Object.is(value, calf[field])) return;
+    this.calf.set(field === 'CALF_age' ? withAge(calf, value) : { ...calf, CALF_number: value });
+  }
+
+  protected setBirth(birth = this.today): void {
+    this.calf.update((calf) => withBirth(calf, birth, this.converters.getDaysSince(birth)));
+  }
+
+  protected change(part: Partial<EditCalf>): void {
+    this.calf.update((calf) => ({ ...calf, ...part }));
+  }
+
+  protected changeLifeId(): void {
+    if (this.calf().CALF_lom) this.change({ CALF_lom: undefined });
+    else this.addLifeIdToCalf(this.calf(), (CALF_lom) => this.change({ CALF_lom }));
+  }
+}

@@ -1,0 +1,37 @@
+import { inject } from '@angular/core';
+import { Config } from '../../../core/app/config';
+import type { LabelKey } from '../../../core/format/label-keys';
+import { noLimit } from '../../../core/store/device-versions';
+import { DevicesService } from '../../../core/store/devices-service';
+import type { Calf } from '../../../core/store/records';
+
+/** Since this interface a feeder lets its calves be changed from outside. */
+const takesChanges = 1_006_000;
+
+/** Whether a calf can be changed right now. */
+export function injectEditPermit() {
+  const config = inject(Config);
+  const devices = inject(DevicesService);
+
+  const refuse = (content: LabelKey): false => {
+    config.openModal({
+      type: 'text_dialog',
+      header: 'caution',
+      content,
+      cancel_button: 'cancel',
+      ok_button: 'next',
+    });
+    return false;
+  };
+
+  return {
+    /** Calves of Vorda feeders are changed there only. */
+    isVorda: ({ feeder = '' }: Calf): boolean => !devices.getFeeder(feeder),
+    /** Says why when it cannot. */
+    mayEdit({ feeder = '' }: Calf): boolean {
+      const { state, packet_version } = devices.getFeeder(feeder) ?? {};
+      if (state !== 'ONLINE') return refuse('device_is_offline');
+      return devices.isVersion(packet_version, takesChanges, noLimit) || refuse('version_error');
+    },
+  };
+}

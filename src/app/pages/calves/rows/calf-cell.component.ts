@@ -1,0 +1,58 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { Converters } from '../../../core/format/converters';
+import { LifeIdService } from '../../../core/format/life-id-service';
+import { Stations } from '../list/stations';
+import type { CalfRow } from './calf-row';
+import { boxOf } from './cell-boxes';
+import { injectCellText } from './cell-texts';
+
+/** One value of a calf where calves are changed, to be read. */
+@Component({
+  selector: 'app-calf-cell',
+  imports: [IconComponent],
+  template: `
+    @switch (column()) {
+      @case ('CALF_number') {
+        <strong>{{ calf().CALF_number }}</strong>
+        @if (calf().feeder_state === 'OFFLINE') {
+          <app-icon name="offline" [label]="converters.getLabel('offline')" />
+        } @else if (stations.has(calf())) {
+          <app-icon name="bottle" [label]="converters.getLabel('in_station')" />
+        }
+      }
+      @case ('CALF_lom') {
+        @if (calf().CALF_lom; as tag) {
+          <span class="tag">{{ lifeIds.displayLifeId(tag) }}</span>
+        } @else {
+          <span class="tag missing" aria-hidden="true">{{ lifeIds.displayLifeIdDummy() }}</span>
+        }
+      }
+      @default {
+        @if (box(); as box) {
+          <span class="box" [class]="box.kind">
+            @if (box.icon; as icon) {
+              <app-icon [name]="icon" />
+            }
+            {{ box.text }}
+          </span>
+        } @else {
+          {{ text() }}
+        }
+      }
+    }
+  `,
+  styleUrl: './calf-cell.css',
+})
+export class CalfCellComponent {
+  readonly calf = input.required<CalfRow>();
+  readonly column = input.required<string>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly lifeIds = inject(LifeIdService);
+  protected readonly stations = inject(Stations);
+  private readonly textOf = injectCellText();
+
+  protected readonly box = computed(() => boxOf(this.calf(), this.column(), this.converters));
+  protected readonly text = computed(() => this.textOf(this.calf(), this.column()));
+}
