@@ -1,7 +1,7 @@
 // Prints how long the app takes: `npm run bench messages` runs only that part.
 import { ended, start } from './tools.ts';
 
-const parts = ['first-page', 'messages'];
+const parts = ['first-page', 'messages', 'calf-list'];
 const wanted = process.argv.slice(2);
 const unknown = wanted.find((name) => !parts.includes(name));
 if (unknown) {

@@ -8,8 +8,8 @@ export interface OwnFarm {
   stop(): void;
 }
 
-export async function startFarm(folder: string): Promise<OwnFarm> {
-  const options = ['--port', '0', '--page', folder];
+export async function startFarm(folder: string, more: readonly string[] = []): Promise<OwnFarm> {
+  const options = ['--port', '0', '--page', folder, ...more];
   const child = start('farm/main.ts', options, { stdio: ['ignore', 'pipe', 'inherit'] });
   if (!child.stdout) throw new Error('The farm says nothing.');
   let address: string | undefined;

@@ -28,6 +28,8 @@ export class Histories {
   private readonly login = inject(LoginService);
 
   private inView: readonly CalfRow[] = [];
+  /** When the list has been still for long enough, in ms. */
+  private restsAt = 0;
   private timer?: ReturnType<typeof setTimeout>;
   private day?: number;
   private readonly asked = signal<string | undefined>(undefined);
@@ -43,8 +45,13 @@ export class Histories {
 
   /** The rows that are drawn now; none once the histories are out of sight. */
   show(rows: readonly CalfRow[]): void {
+    const isScrolled =
+      rows.length !== this.inView.length ||
+      rows.some(({ CALF_iso }, at) => CALF_iso !== this.inView[at]?.CALF_iso);
     this.inView = rows;
-    this.askIn(restTime);
+    // The same calves are drawn anew with every message.
+    if (isScrolled) this.restsAt = Date.now() + restTime;
+    this.askIn(this.restsAt - Date.now());
   }
 
   /** A device that slept over midnight has missed the event of the new day. */
@@ -55,7 +62,7 @@ export class Histories {
 
   private askIn(delay: number): void {
     clearTimeout(this.timer);
-    if (this.inView.length > 0) this.timer = setTimeout(() => void this.askNext(), delay);
+    if (this.inView.length > 0) this.timer = setTimeout(() => void this.askNext(), Math.max(delay, 0));
   }
 
   private async askNext(): Promise<void> {

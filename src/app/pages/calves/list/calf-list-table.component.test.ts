@@ -1,0 +1,59 @@
+import { expect, test, vi } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import { CalfListTableComponent } from './calf-list-table.component';
+
+const open = (farm = new Farm()) =>
+  openScreen(CalfListTableComponent, {}, { user: 'farmer', farm });
+type Table = Awaited<ReturnType<typeof open>>;
+
+/** From the first row on: elements come into the order of their rows a little later. */
+const numbers = ({ element }: Table) =>
+  [...element.querySelectorAll('[aria-rowindex]:has(strong)')]
+    .sort((a, b) => Number(a.ariaRowIndex) - Number(b.ariaRowIndex))
+    .map((row) => Number(row.querySelector('strong')?.textContent));
+
+/** Numbers of the calves whose histories were asked for, in this order. */
+function askedFor({ farm }: Table): (number | undefined)[] {
+  const asked = farm.heard().filter(({ cmd }) => cmd === 'GET_CALF_history');
+  return asked.map(({ CALF_iso }) => farm.home.calves.get(String(CALF_iso))?.CALF_number);
+}
+
+test('calves in alarm are found with one tap, and the credit orders the list', async () => {
+  const table = await open();
+  await table.settle(() => numbers(table).length > 10);
+  expect(numbers(table).slice(0, 3)).toEqual([1, 2, 3]);
+  const all = Object.values(table.services.dataHandler.getCalvesListIso());
+  const alarmed = all.filter(({ list }) => list?.alarm).map(({ CALF_number }) => CALF_number);
+
+  table.find('[title="Filter by alarms"] input').click();
+  await table.settle();
+  expect(numbers(table)).toEqual(alarmed.sort((a = 0, b = 0) => a - b).slice(0, 15));
+
+  await table.tap('Sort by credit', 'Sort by credit');
+  const credits = numbers(table).map(
+    (number) => all.find(({ CALF_number }) => CALF_number === number)?.list?.credit ?? 0,
+  );
+  expect(credits).toEqual(credits.toSorted((a, b) => b - a));
+});
+
+test('histories come one after the other; one that fails twice lets the others go first', async () => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  const table = await open();
+  const { farm, services } = table;
+  await table.settle(() => numbers(table).length > 10);
+  const CALF_iso = [...farm.home.calves.values()].find((calf) => calf.CALF_number === 2)?.CALF_iso;
+  farm.disturbance.mishaps = [{ cmd: 'GET_CALF_history', only: { CALF_iso }, refuse: true }];
+
+  await table.tap('Previous page of columns');
+  await table.settle(() => askedFor(table).length > 5);
+  expect(askedFor(table).slice(0, 6)).toEqual([1, 2, 2, 3, 4, 5]);
+  await table.settle(() => table.text().includes('No data available'));
+  await table.settle(() => table.element.querySelectorAll('canvas').length > 20);
+
+  // A feeder says that its histories no longer hold.
+  const before = askedFor(table).length;
+  services.dataHandler.clearHistory();
+  await table.settle(() => askedFor(table).length > before);
+  expect(askedFor(table)[before]).toBe(1);
+});
