@@ -62,7 +62,8 @@ export class Histories {
 
   private askIn(delay: number): void {
     clearTimeout(this.timer);
-    if (this.inView.length > 0) this.timer = setTimeout(() => void this.askNext(), Math.max(delay, 0));
+    if (this.inView.length > 0)
+      this.timer = setTimeout(() => void this.askNext(), Math.max(delay, 0));
   }
 
   private async askNext(): Promise<void> {
