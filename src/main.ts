@@ -49,7 +49,7 @@ async function start(): Promise<void> {
         // The code of a page could not be fetched.
         withNavigationErrorHandler(() => {
           if (startText()) tellFailure();
-          else config.setLoadingScreen({ state: 'TIMEOUT' });
+          else config.setLoadingScreen({ state: 'TIMEOUT', missing: undefined });
         }),
       ),
       provideAppInitializer(() => pageRouter.connect(inject(Router))),

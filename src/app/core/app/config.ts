@@ -321,7 +321,9 @@ export class Config extends SharedFlags {
   /** Changes the given fields of `loadingscreen` and keeps the others. */
   setLoadingScreen(change: Partial<LoadingScreenState>): void {
     const isFailure = change.state === 'TIMEOUT' || change.state === 'OFFLINE';
-    const missing = isFailure ? this.services().wsHandler.getMissingServer() : undefined;
+    const missing = isFailure
+      ? (this.services().wsHandler.getMissingServer() ?? 'MACHINE')
+      : undefined;
     this.loading.change({ missing, ...change });
   }
 

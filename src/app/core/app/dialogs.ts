@@ -6,7 +6,7 @@ import type { EditCalf } from '../../pages/calves/edit/edit-calf';
 import type { SaveFilterContent } from '../../widgets/filters/filters';
 import type { LabelKey } from '../format/label-keys';
 import type { Markup } from '../format/markup';
-import type { MissingServer } from '../transport/missing-server';
+import type { Missing } from '../transport/missing-server';
 import type { Token } from '../transport/protocol';
 import type { SavedPart } from './save-report';
 
@@ -165,8 +165,8 @@ export interface LoadingScreenState {
   state: LoadingWord;
   /** The request that the abort button cancels. */
   token?: Token;
-  /** Who did not answer, beside "TIMEOUT" and "OFFLINE"; nothing when a machine behind the server kept silent. */
-  missing?: MissingServer;
+  /** Who did not answer, beside "TIMEOUT" and "OFFLINE". */
+  missing?: Missing;
   /** Called once when the loading screen is closed. */
   closeModal?: () => void;
   progress_bar_current: number;

@@ -11,5 +11,6 @@ export const farmKeys = [
   'STATES_AS_OF',
 ] as const;
 
-const names: readonly string[] = farmKeys;
+const names: readonly string[] = [...farmKeys, 'GET_NOTIFICATIONS'];
+/** Technicians have one such record for each farm. */
 export const isFarmKey = (key: string): boolean => names.includes(key);

@@ -73,7 +73,6 @@ export class LoginFlow {
         demo_language_override: demoLanguage,
         available_platforms: this.config.getAvailablePlatforms(),
       }),
-      { loading: 'LOADING_NO_CANCEL' },
     );
     this.isBusy = false;
 
@@ -89,15 +88,17 @@ export class LoginFlow {
   /** Somebody may be quicker than the connection, which a refused login closes for a moment. */
   private async waitForServer(type: 'CLOUD' | 'LOCAL'): Promise<boolean> {
     const { config, wsHandler } = this;
-    config.setLoadingScreen({ state: 'LOADING_NO_CANCEL', token: undefined });
+    let isGivenUp = false;
+    const closeModal = () => (isGivenUp = true);
+    config.setLoadingScreen({ state: 'LOADING', token: undefined, closeModal });
     const end = Date.now() + 10_000;
-    while (Date.now() < end) {
+    while (Date.now() < end && !isGivenUp) {
       const state =
         type === 'CLOUD' ? wsHandler.getCloudServerState() : wsHandler.getLocalServerState();
       if (state === 'CONNECTED') return true;
       await new Promise((resolve) => setTimeout(resolve, 100));
     }
-    config.setLoadingScreen({ state: 'OFFLINE' });
+    if (!isGivenUp) config.setLoadingScreen({ state: 'OFFLINE', closeModal: undefined });
     return false;
   }
 

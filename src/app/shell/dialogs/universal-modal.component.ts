@@ -73,7 +73,7 @@ export class UniversalModalComponent {
     const body = await Promise.resolve(type.load()).catch(() => undefined);
     if (this.ended) return;
     if (!body) {
-      this.config.setLoadingScreen({ state: 'TIMEOUT' });
+      this.config.setLoadingScreen({ state: 'TIMEOUT', missing: undefined });
       this.end();
       return;
     }

@@ -3,11 +3,13 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LoadingWord } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
+import type { Missing } from '../../core/transport/missing-server';
 import { LoadingscreenComponent } from './loadingscreen.component';
 
 const state = signal<LoadingWord>('');
 const token = signal<string | undefined>(undefined);
 const current = signal(0);
+const missing = signal<Missing | undefined>(undefined);
 let closed: unknown[];
 let page: HTMLElement;
 
@@ -23,6 +25,7 @@ beforeEach(() => {
       inputBinding('state', state),
       inputBinding('token', token),
       inputBinding('progress_bar_current', current),
+      inputBinding('missing', missing),
       outputBinding('closeModal', (value) => closed.push(value)),
     ],
   });
@@ -56,4 +59,8 @@ test('taking note of a failure gives no request up', async () => {
   expect(await show(() => state.set('TIMEOUT'))).toBe('load_error ok');
   page.querySelector('button')?.click();
   expect(closed).toEqual([undefined]);
+  expect(await show(() => missing.set('LOCAL'))).toBe(
+    'farm_server_silent farm_server_silent_advice ok',
+  );
+  expect(await show(() => state.set('LOADING'), 3000)).toBe('loading abort');
 });

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import type { LoadingWord } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
+import { missingServers, type Missing } from '../../core/transport/missing-server';
 import type { Token } from '../../core/transport/protocol';
 import { RegistrationCodeComponent } from './registration-code.component';
 import { TractorComponent } from './tractor.component';
@@ -36,11 +37,17 @@ export class LoadingscreenComponent {
   readonly progress_bar_current = input(0);
   readonly progress_bar_max = input(0);
   readonly registration_id = input<string>();
+  /** Who did not answer, when the wait has failed. */
+  readonly missing = input<Missing>();
   /** The token of a request given up, or nothing when a failure was read. */
   readonly closeModal = output<Token | undefined>();
 
   protected readonly converters = inject(Converters);
   protected readonly view = computed(() => viewOf(this.state()));
+  protected readonly silence = computed(() => {
+    const missing = this.missing();
+    return this.view()?.button === 'ok' && missing ? missingServers[missing] : undefined;
+  });
   protected readonly isRevealed = signal(false);
   private readonly button = viewChild<ElementRef<HTMLElement>>('button');
 
