@@ -1,8 +1,9 @@
 // Runs every check of the project and ends with their sum. `npm test lint unit` runs only those two.
 import type { ChildProcess, SpawnOptions } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { cpus, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { stripVTControlCharacters } from 'node:util';
 import { findChromium, installChromium } from './chromium.ts';
 import { ended, start } from './tools.ts';
@@ -62,19 +63,31 @@ async function journeys(others: Promise<unknown>): Promise<Result> {
   const broken = prepared.find(({ failed }) => failed > 0);
   if (broken) return broken;
   await others;
-  return tests('journeys', start('playwright', ['test', '--reporter=list,json'], piped));
+  const options = ['--reporter=dot,json', `--workers=${Math.max(4, await idleProcessors())}`];
+  return tests('journeys', start('playwright', ['test', ...options], piped));
+}
+
+/** How many processors had nothing to do for half a second: other programs keep theirs. */
+async function idleProcessors(): Promise<number> {
+  const idle = () => cpus().reduce((sum, { times }) => sum + times.idle, 0);
+  const [before, began] = [idle(), performance.now()];
+  await pause(500);
+  return Math.round((idle() - before) / (performance.now() - began));
 }
 
 const steps: Record<string, () => Promise<Result>> = {
-  format: () => check(start('prettier', ['--check', '.'], piped)),
+  format: () => {
+    const options = ['--check', '--cache', '--cache-strategy=content', '.'];
+    return check(start('prettier', options, piped));
+  },
   lint: () => check(start('eslint', ['--max-warnings=0', '.'], piped)),
   types: () => check(start('ngc', ['--project', 'tsconfig.json'], piped)),
   unit: () => {
-    const options = ['--reporter=default', '--reporter=json', `--outputFile=${report('unit')}`];
+    const options = ['--reporter=minimal', '--reporter=json', `--outputFile=${report('unit')}`];
     return tests('unit', start('vitest', ['run', ...options], piped));
   },
   components: () => {
-    const options = ['--reporters=default', '--reporters=json'];
+    const options = ['--reporters=minimal', '--reporters=json'];
     const file = `--output-file=${report('components')}`;
     return tests('components', start('ng', ['test', ...options, file], piped));
   },
@@ -83,7 +96,7 @@ const steps: Record<string, () => Promise<Result>> = {
 
 const results: Result[] = [];
 
-/** Prints a step as a whole when it ends, as several run at the same time. */
+/** Prints what a failed step said as a whole, as several run at the same time. */
 async function step(name: string, run: () => Promise<Result>): Promise<void> {
   const began = performance.now();
   const result = await run().catch((error: unknown) => ({
@@ -92,9 +105,12 @@ async function step(name: string, run: () => Promise<Result>): Promise<void> {
     output: String(error),
   }));
   const seconds = ((performance.now() - began) / 1000).toFixed(1);
-  console.log(`\n=== ${name} ${result.failed ? 'FAILED' : 'passed'} (${seconds} s)`);
-  const output = result.output.trim();
-  if (output) console.log(process.stdout.isTTY ? output : stripVTControlCharacters(output));
+  const { passed, failed, output } = result;
+  const count = passed ? `, ${passed} tests` : '';
+  console.log(
+    `${failed ? '\n=== ' : ''}${name} ${failed ? 'FAILED' : 'passed'} (${seconds} s${count})`,
+  );
+  if (failed) console.log(process.stdout.isTTY ? output : stripVTControlCharacters(output));
   results.push(result);
 }
 
