@@ -48,9 +48,11 @@ export function injectLeaveFarm() {
       content: { obj_array: converters.orderArray(farms, 'last_usage', false), input_search: true },
       callback: (farm?: SelectItem) => {
         if (!farm) return;
-        wsHandler.setOfflineBuffer();
+        const settle = wsHandler.setOfflineMessagesAside();
         // The app turns to the farm as soon as the server has.
-        void ask(selectFarm(farm.key), { tellRefusal: true });
+        void ask(selectFarm(farm.key), { tellRefusal: true }).then(({ state }) =>
+          settle(state === 'done'),
+        );
       },
     });
   }

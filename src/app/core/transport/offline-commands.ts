@@ -34,6 +34,8 @@ interface Needs {
 export class OfflineCommands {
   private last = 0;
   private readonly commands = new Map<Token, Unsent>();
+  /** Not to be sent while nobody knows whether the user leaves them behind. */
+  private aside: readonly Token[] = [];
 
   constructor(private readonly needs: Needs) {
     // Whoever made the command sends it first.
@@ -47,7 +49,7 @@ export class OfflineCommands {
 
   /** Whether the user has any left, on this farm or on all. */
   isWaiting(onAllFarms = false): boolean {
-    return [...this.commands.values()].some(({ author }) => this.isOwn(author, onAllFarms));
+    return this.ownTokens(onAllFarms).length > 0;
   }
 
   async add(message: CommandMessage): Promise<void> {
@@ -67,8 +69,9 @@ export class OfflineCommands {
   /** What finds no open connection is lost and sent again later. */
   sendUnanswered(): void {
     const now = Date.now();
-    for (const command of this.commands.values()) {
+    for (const [token, command] of this.commands) {
       if (now - command.sentAt <= patience || !this.isOwn(command.author)) continue;
+      if (this.aside.includes(token)) continue;
       command.sentAt = now;
       this.needs.send(command.message);
     }
@@ -79,13 +82,33 @@ export class OfflineCommands {
     void this.change((buffer) => without(buffer, [token]));
   }
 
+  /**
+   * The user is about to turn to another farm. The result is told whether he has: then they are given
+   * up, otherwise they are sent after all.
+   */
+  setAside(): (hasLeft: boolean) => void {
+    const tokens = this.ownTokens();
+    this.aside = tokens;
+    return (hasLeft) => {
+      this.aside = [];
+      if (hasLeft) void this.drop(tokens);
+    };
+  }
+
   /** The user gives up what has not reached this farm, or any. */
   async forget(onAllFarms = false): Promise<void> {
-    const own = [...this.commands.keys()].filter((token) => {
-      const command = this.commands.get(token);
-      return command && this.isOwn(command.author, onAllFarms) && this.commands.delete(token);
-    });
-    if (own.length > 0) await this.change((buffer) => without(buffer, own));
+    await this.drop(this.ownTokens(onAllFarms));
+  }
+
+  private ownTokens(onAllFarms = false): Token[] {
+    return [...this.commands]
+      .filter(([, { author }]) => this.isOwn(author, onAllFarms))
+      .map(([token]) => token);
+  }
+
+  private async drop(tokens: readonly Token[]): Promise<void> {
+    for (const token of tokens) this.commands.delete(token);
+    if (tokens.length > 0) await this.change((buffer) => without(buffer, tokens));
   }
 
   /** What was stored by this or by another window. */

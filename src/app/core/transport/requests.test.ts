@@ -103,6 +103,25 @@ test('a health check is sent until the server takes it, over refusals and a rest
   expect(server.heard.at(-1)?.token).toBe('O2');
 });
 
+test.each([true, false])('unsent health checks of a farm, left behind: %s', async (hasLeft) => {
+  const { handler, server } = await connected({ online: 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT' });
+  await handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE' });
+  const settle = handler.setOfflineMessagesAside();
+  server.heard.length = 0;
+  for (let wait = 0; wait < 3; wait++) {
+    await later(9);
+    server.say('any sign of life');
+  }
+  expect(server.commands()).toEqual([]);
+  expect(handler.getOfflineMessagesInQueue()).toBe(true);
+
+  settle(hasLeft);
+  server.say('any sign of life');
+  await later(10);
+  expect(server.commands()).toEqual(hasLeft ? [] : ['SET_HEALTHSCORE']);
+  expect(handler.getOfflineMessagesInQueue()).toBe(!hasLeft);
+});
+
 test.each([undefined, 'text', {}, { buffer: [1] }, { token: 'x', buffer: { O1: null, O2: {} } }])(
   'a stored buffer of %j holds nothing',
   (stored) => {

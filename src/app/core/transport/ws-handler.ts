@@ -259,6 +259,11 @@ export class WsHandler {
     else void this.offline.forget(onAllFarms);
   }
 
+  /** Keeps back what waits for this farm until it is told whether the user has left it. */
+  setOfflineMessagesAside(): (hasLeft: boolean) => void {
+    return this.offline.setAside();
+  }
+
   /** Messages of others, or of this user after he was logged out, that may still be sent one day. */
   keepsOfflineMessages(): boolean {
     return !this.offline.isEmpty;
