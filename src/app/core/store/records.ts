@@ -242,6 +242,12 @@ export type Calves = Record<string, Calf>;
 export interface ArchiveCalf extends FeederAddress {
   id?: number | string;
   calf_archiv_filename?: string;
+  /** The calf's own number. */
+  number?: number | string;
+  /** Unix seconds. */
+  birth?: number | string;
+  /** Sums over its life, as the feeder has them. */
+  summary?: unknown;
 }
 
 export type FeedingGroupList = number[];

@@ -9,6 +9,8 @@ import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { CalfEditTableComponent } from './edit/calf-edit-table.component';
+import { CalfDetailsComponent } from './details/calf-details.component';
+import { OpenCalf } from './details/open-calf';
 import { CalfListTableComponent } from './list/calf-list-table.component';
 import { tellListAge } from './list/list-age';
 import { tabsOf, views, type ViewName } from './views';
@@ -22,6 +24,7 @@ import { tabsOf, views, type ViewName } from './views';
   selector: 'app-calf-list',
   imports: [
     CalfEditTableComponent,
+    CalfDetailsComponent,
     CalfListTableComponent,
     EmptyComponent,
     PageComponent,
@@ -30,10 +33,14 @@ import { tabsOf, views, type ViewName } from './views';
   ],
   templateUrl: './calf-list.component.html',
   styleUrl: './calf-list.component.css',
+  providers: [OpenCalf],
 })
 export class CalfListComponent {
   protected readonly config = inject(Config);
   private readonly leaving = inject(CanDeactiveService);
+  protected readonly open = inject(OpenCalf);
+  /** The way back in the header leads from the calf to the list. */
+  protected readonly closeCalf = () => this.open.closeCalfModal();
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 

@@ -1,6 +1,7 @@
 import { Component } from '@angular/core';
 import { PageComponent } from '../../shell/frame/page.component';
 import { DialogsSectionComponent } from './dialogs-section.component';
+import { ChartSectionComponent } from './chart-section.component';
 import { FaceSectionComponent } from './face-section.component';
 import { InputSectionComponent } from './input-section.component';
 import { PickersSectionComponent } from './pickers-section.component';
@@ -13,6 +14,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
   selector: 'app-controls',
   imports: [
     DialogsSectionComponent,
+    ChartSectionComponent,
     FaceSectionComponent,
     InputSectionComponent,
     PageComponent,
@@ -30,6 +32,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
       <app-pickers-section class="card" />
       <app-dialogs-section class="card" />
       <app-table-section class="card" />
+      <app-chart-section class="card" />
     </app-page>
   `,
 })

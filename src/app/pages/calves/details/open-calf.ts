@@ -31,7 +31,9 @@ export class OpenCalf {
     this.config.show_calf_details.set(true);
     const answer = await this.ask(getCalfDetail(calf), { loading: '' });
     // Meanwhile another calf may have been opened.
-    if (answer.state === 'done' && this.calf() === calf) this.received.set(answer.data);
+    if (this.calf() !== calf) return;
+    // Without days the panel says that there is no curve.
+    this.received.set(answer.state === 'done' ? answer.data : { days: {} });
   }
 
   closeCalfModal(): void {

@@ -1,0 +1,50 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Converters } from '../../../core/format/converters';
+import { DataHandler } from '../../../core/store/data-handler';
+import { summaryRows } from './summary-rows';
+
+/** The sums over a calf's life. */
+@Component({
+  selector: 'app-statistic',
+  template: `
+    <dl>
+      @for (row of rows(); track row.label) {
+        <div>
+          <dt>{{ row.label }}</dt>
+          <dd>{{ row.value }}&nbsp;{{ row.unit }}</dd>
+        </div>
+      }
+    </dl>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    dl {
+      max-width: 800px;
+      margin: 0;
+    }
+    div {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: var(--space-16);
+      padding: var(--space-8) 0;
+      border-bottom: 1px solid var(--line);
+    }
+    dt {
+      font-weight: 600;
+    }
+    dd {
+      margin: 0;
+    }
+  `,
+})
+export class StatisticComponent {
+  readonly summary = input.required<unknown>();
+
+  private readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+  protected readonly rows = computed(() =>
+    summaryRows(this.summary(), this.dataHandler.getSettings(), this.converters),
+  );
+}
