@@ -18,6 +18,8 @@ test('a farmer opens the manual of his feeder, its help, and saves a file from t
   await page.getByRole('navigation').getByRole('button', { name: 'Help' }).click();
   const manual = page.frameLocator('iframe');
   await expect(manual.getByRole('heading')).toHaveText('Milk powder');
+  const room = await page.locator('iframe').boundingBox();
+  expect(room?.height).toBeGreaterThan(400);
   const [{ url, referrer } = {}] = asked;
   expect(url?.pathname).toBe('/dvx_online_help_new/index.php');
   expect(url?.search).toMatch(/^\?p=11&language=en&product=vl&hash=\w+&f=dvx$/);

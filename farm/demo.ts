@@ -42,6 +42,7 @@ const farmCommands = [
   'GET_INTERNET',
   'GET_FILTER_SETTINGS',
   'GET_ASSIGNABLE_LIFE_IDS',
+  'GET_DOCUMENT_HASH',
 ];
 const feederCommands = [
   'GET_ALL_CALVES',

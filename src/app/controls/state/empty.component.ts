@@ -19,6 +19,7 @@ import type { IconName } from '../icon/icons';
   styles: `
     :host {
       display: grid;
+      place-content: start center;
       justify-items: center;
       gap: var(--space-8);
       padding: var(--space-24) var(--space-16);

@@ -32,8 +32,12 @@ import { getDocumentHash, manualAddress } from './manual-address';
     }
   `,
   styles: `
+    :host {
+      display: grid;
+      flex: 1;
+      min-height: 0;
+    }
     iframe {
-      display: block;
       width: 100%;
       height: 100%;
       border: 0;
@@ -44,7 +48,6 @@ import { getDocumentHash, manualAddress } from './manual-address';
       align-items: center;
       justify-content: center;
       gap: var(--space-8);
-      height: 100%;
     }
   `,
 })
