@@ -33,6 +33,11 @@ export default defineConfig(
     },
   },
   {
+    // What it measures is installed only for that.
+    files: ['scripts/bench/rivals/**/*.ts'],
+    extends: [tseslint.configs.disableTypeChecked],
+  },
+  {
     files: ['{src,farm}/**/*.ts'],
     ignores: ['**/*.test.ts', 'src/app/testing/**'],
     plugins: { layers },

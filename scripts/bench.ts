@@ -1,13 +1,15 @@
-// Prints how long the app takes: `npm run bench messages` runs only that part.
+// Prints how long the app takes: `npm run bench messages` runs only that part, and
+// `npm run bench lists -- --compare` sets the tables beside two well-known lists.
 import { ended, start } from './tools.ts';
 
-const parts = ['first-page', 'messages', 'calf-list'];
-const wanted = process.argv.slice(2);
+const parts = ['first-page', 'messages', 'lists', 'calf-list'];
+const options = process.argv.slice(2).filter((name) => name.startsWith('--'));
+const wanted = process.argv.slice(2).filter((name) => !options.includes(name));
 const unknown = wanted.find((name) => !parts.includes(name));
 if (unknown) {
-  console.error(`There is no part "${unknown}", only ${parts.join(' and ')}.`);
+  console.error(`There is no part "${unknown}", only ${parts.join(', ')}.`);
   process.exit(1);
 }
 for (const part of parts.filter((name) => wanted.length === 0 || wanted.includes(name))) {
-  process.exitCode ||= await ended(start(`scripts/bench/${part}.ts`, []));
+  process.exitCode ||= await ended(start(`scripts/bench/${part}.ts`, options));
 }

@@ -79,7 +79,7 @@ export class TableSectionComponent {
   private readonly herd = signal(
     inventHerd(10_000).map((calf) => ({ ...calf, birth_day: createDayFilter(calf.birth) })),
   );
-  protected readonly table = new ListTable({
+  readonly table = new ListTable({
     id: 'controls-table',
     name: 'calves',
     rows: this.herd,
