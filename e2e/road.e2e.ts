@@ -21,6 +21,18 @@ test("on the farm server's page", async ({ page }) => {
   await expect(page.getByLabel('Password')).toBeVisible();
 });
 
+test('two windows share the login, and its end', async ({ page, context }) => {
+  await page.goto('/');
+  await logIn(page);
+  await expect(page.getByRole('button', { name: 'Log out' })).toBeVisible();
+  const other = await context.newPage();
+  await other.goto('/');
+  await other.getByRole('button', { name: 'Log out' }).click();
+  await expect(page.getByLabel('Password')).toBeVisible();
+  await logIn(page, undefined, 'helper');
+  await expect(other.getByRole('button', { name: 'Log out' })).toBeVisible();
+});
+
 test.describe('an interruption', () => {
   test.use({ expected: lostConnections });
 
@@ -83,17 +95,32 @@ test.describe('on the page of the cloud', () => {
     await expect(page.getByRole('heading', { name: 'Home page' })).toBeVisible();
   });
 
-  test('a technician turns from one farm to another', async ({ page }) => {
+  test('a technician turns from one farm to another', async ({ page, disturb }) => {
     await page.goto('/');
     await logIn(page, 'Sonnenhof', 'technician');
-    for (const farm of ['Lindenhof', 'Talblick']) {
+    const choose = async (farm: string) => {
       await page.getByRole('button', { name: 'Farm', exact: true }).click();
       await page.getByRole('dialog').getByText(farm).click();
+    };
+    for (const farm of ['Lindenhof', 'Talblick']) {
+      await choose(farm);
       await expect(page.getByRole('banner').getByText(farm)).toBeVisible();
       await expect(online(page).first()).toBeVisible();
     }
     await kept(page, 'Talblick');
     await page.reload();
+    await expect(page.getByRole('banner').getByText('Talblick')).toBeVisible();
+    await expect(online(page).first()).toBeVisible();
+
+    // The server turns to a farm that the user has given up, and has to come back.
+    await disturb({ mishaps: [{ cmd: 'SELECT_FARM', nth: 1, delay: 8000 }] });
+    await choose('Lindenhof');
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    const choices = async () => {
+      const { heard = [] } = await disturb({ heard: true });
+      return heard.filter(({ cmd }) => cmd === 'SELECT_FARM').map(({ data }) => data);
+    };
+    await expect.poll(async () => (await choices()).slice(-3)).toEqual([3, 2, 3]);
     await expect(page.getByRole('banner').getByText('Talblick')).toBeVisible();
     await expect(online(page).first()).toBeVisible();
   });
