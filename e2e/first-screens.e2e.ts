@@ -1,11 +1,8 @@
 // What people meet first, and every morning after: login, registration, start page and demo.
-import type { Page } from '@playwright/test';
 import { expect, logIn, test } from './farm.ts';
 
 const phone = { width: 360, height: 740 };
 const laptop = { width: 1366, height: 768 };
-
-const message = (page: Page, text: RegExp) => page.getByRole('listitem').filter({ hasText: text });
 
 for (const [device, viewport] of Object.entries({ phone, laptop })) {
   test.describe(`on a ${device}`, () => {
@@ -29,15 +26,22 @@ for (const [device, viewport] of Object.entries({ phone, laptop })) {
       await expect(feeder).toBeInViewport();
       await expect(feeder).toContainText('The lid of the powder container is open');
       await feeder.click();
-      await expect(page.getByText('Mixer 1')).toBeVisible();
+      await expect(page.getByText('Mixer 1').filter({ visible: true })).toBeVisible();
 
       await page.getByRole('button', { name: 'Information' }).click();
       await expect(page.getByText('No calf is being fed')).toBeVisible();
       await page.getByRole('button', { name: 'Information' }).click();
 
-      const calf = message(page, /has drunk too little/).first();
-      await calf.getByRole('button', { name: /Unread/ }).click();
-      await expect(calf.getByLabel('Unread')).toHaveCount(0);
+      // Late in the day others are newer.
+      for (const kind of ['Critical error', 'Warning', 'Note', 'System message']) {
+        await page.getByRole('button', { name: kind, exact: true }).click();
+      }
+      const calf = page.getByRole('button', { name: /Calf \d+ has drunk too little/ }).first();
+      const unread = calf.getByLabel('Unread');
+      await expect(calf).toBeVisible();
+      const before = await unread.count();
+      await calf.click();
+      await expect(unread).toHaveCount(1 - before);
       await page.getByRole('button', { name: 'All messages read' }).click();
       await expect(page.getByLabel('Unread')).toHaveCount(0);
     });
@@ -96,7 +100,7 @@ for (const [device, viewport] of Object.entries({ phone, laptop })) {
         await page.getByRole('button', { name: 'Velmora Demo' }).click();
         await page.getByRole('button', { name: 'English' }).click();
         await expect(page.getByRole('heading', { name: 'Drovik - Status' })).toBeVisible();
-        await expect(message(page, /has drunk too little/).first()).toBeVisible();
+        await expect(page.getByText(/Today \d\d:/).first()).toBeVisible();
         await page.getByRole('button', { name: 'Log out' }).click();
         await expect(page.getByLabel('Password')).toBeVisible();
       });

@@ -5,8 +5,9 @@ import { aboutApp, type Reconnecting } from './reconnecting';
 
 type Needs = Pick<Services, 'config' | 'login' | 'wsHandler'>;
 
-/** Milliseconds that the servers may take to be there. Without them the page stays as it is. */
+/** Milliseconds that the servers may take to be there, and then to answer. */
 const patience = 5000;
+const longestAnswer = 20_000;
 
 export async function logInForService(
   service_connection_token: string,
@@ -16,10 +17,14 @@ export async function logInForService(
   const { config, wsHandler } = services;
   void config.navigate('/app-verification');
   await wsHandler.startUp();
-  if (!(await isServerThere(services))) return;
+  // The page stays, and offers the ordinary login.
+  const tellSilence = () => config.setLoadingScreen({ state: 'TIMEOUT' });
+  if (!(await isServerThere(services))) return tellSilence();
   const login = { cmd: 'LOGIN', service_connection_token, ...aboutApp(config) };
   const message = reconnecting.begin(login);
+  const silence = setTimeout(tellSilence, longestAnswer);
   const answered = (reply: ServerMessage) => {
+    clearTimeout(silence);
     if (reply.message !== 'SUCCESS') return;
     wsHandler.websocket_connection_state_callback = undefined;
     void config.navigate('/app-home');

@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import type { LabelKey } from '../../core/format/label-keys';
-import { Component, DestroyRef, ElementRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal, viewChild, type ElementRef } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
 import { IconComponent } from '../../controls/icon/icon.component';
@@ -14,6 +14,7 @@ import type { ServerState } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { textOf } from '../../core/values';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
+import { FooterComponent } from '../../shell/frame/footer.component';
 import { LanguageFlagsComponent } from '../../shell/language-flags.component';
 import { LoginFlow, type Credentials } from './login-flow';
 import { LoginPanelComponent } from './login-panel.component';
@@ -29,6 +30,7 @@ const demo_languages = 'de en es fr nl pt ru se dk zh cs fi it lt pl ro sk jp uk
   selector: 'app-login-dialog',
   imports: [
     IconComponent,
+    FooterComponent,
     LanguageFlagsComponent,
     LoginPanelComponent,
     NgTemplateOutlet,
@@ -36,7 +38,6 @@ const demo_languages = 'de en es fr nl pt ru se dk zh cs fi it lt pl ro sk jp uk
   ],
   templateUrl: './login-dialog.component.html',
   styleUrl: './login-dialog.component.css',
-  host: { tabindex: '-1' },
 })
 export class LoginDialogComponent {
   protected readonly converters = inject(Converters);
@@ -49,7 +50,7 @@ export class LoginDialogComponent {
   private readonly build = inject(BUILD_SETTINGS);
   private readonly feederDemo = inject(VncDvxDemoService);
   private readonly scaleDemo = inject(VncPjDemoService);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
 
   protected readonly demo_languages = demo_languages;
   protected readonly view = signal<View>('login');
@@ -95,8 +96,9 @@ export class LoginDialogComponent {
   /** The button that led here is gone: the keyboard goes on from the top. */
   protected show(view: View): void {
     this.view.set(view);
-    this.element.scrollTop = 0;
-    this.element.focus();
+    const room = this.room().nativeElement;
+    room.scrollTop = 0;
+    room.focus();
   }
 
   protected toggle(server: Server): void {

@@ -57,10 +57,8 @@ export class FooterComponent {
     return isOld && !this.page_has_scrollbar() && this.config.last_update_calf_list();
   });
 
-  /** Nobody is logged in on that page: there is no farm to be connected with. */
-  protected readonly showsConnections = computed(
-    () => this.config.getCurrentPage() !== 'app-login-dialog',
-  );
+  /** Before the login there is no farm to be connected with. */
+  protected readonly showsConnections = computed(() => this.login.getUserLoggedIn());
   protected readonly link = computed(() => {
     if (this.status.allOnline()) return { icon: faLink, kind: 'good' };
     if (this.status.somethingConnected()) return { icon: faLink, kind: 'some' };

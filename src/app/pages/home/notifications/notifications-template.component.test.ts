@@ -18,12 +18,10 @@ test('twenty at first, more on a press, and hidden kinds stay hidden', async () 
   await tap(`Show further entries (${all - 20})`);
   expect(rows()).toHaveLength(Math.min(all, 40));
 
-  const calves = () => rows().filter((row) => row.textContent.includes('has drunk too little'));
-  expect(calves()).not.toEqual([]);
-  await tap('Calf notifications');
-  expect(calves()).toEqual([]);
-  expect(rows()).not.toEqual([]);
   await tap('Critical error', 'Warning', 'Note', 'System message');
+  expect(rows()).not.toEqual([]);
+  expect(rows().every((row) => row.textContent.includes('has drunk too little'))).toBe(true);
+  await tap('Calf notifications');
   await settle(() => rows().length === 0);
   expect(element.querySelector('app-empty')).toBeNull();
 });

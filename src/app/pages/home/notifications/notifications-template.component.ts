@@ -39,7 +39,9 @@ export class NotificationsTemplateComponent {
   protected readonly mayManage = computed(() =>
     this.permissions.getUserAccess('manage', 'start_page'),
   );
-  protected readonly mayMarkAll = computed(() => !this.login.getUserIsTechnician());
+  protected readonly mayMarkAll = computed(
+    () => !this.isDemo() && !this.login.getUserIsTechnician(),
+  );
   protected readonly hasAny = computed(() => this.dataHandler.getNotifications().length > 0);
 
   /** The kinds that the farm's settings have switched on. The list is told with every change of them. */

@@ -26,11 +26,11 @@ const live = { isCurrent: true, isOld: false };
 test('lists who needs somebody, the most urgent first', () => {
   const feeders = [feeder(1), feeder(2), feeder(3), feeder(4), feeder(5, silent)];
   const status = farmStatus(summary(row(1, 1), row(2, 3), row(3, 5), row(4, 2)), feeders, live);
-  expect(status.feeders.map(({ number, asOf }) => [number, asOf])).toEqual([
-    ['3', undefined],
-    ['5', 700],
-    ['2', undefined],
-    ['4', undefined],
+  expect(status.feeders.map(({ number, isSilent }) => [number, isSilent])).toEqual([
+    ['3', false],
+    ['5', true],
+    ['2', false],
+    ['4', false],
   ]);
 });
 

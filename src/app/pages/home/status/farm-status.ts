@@ -23,8 +23,10 @@ export interface FeederStatus {
   number: string;
   /** 1 normal operation, 5 feeds no calf; 0 when the feeder has reported none. */
   level: number;
-  /** Unix seconds of the last word of a feeder that is silent now; 0 when it is not known. */
+  /** Unix seconds of the feeder's last word, once that is old; 0 when it is not known. */
   asOf?: number;
+  /** The feeder itself does not answer, while the farm does. */
+  isSilent: boolean;
   parts: readonly PartStatus[];
 }
 
@@ -49,16 +51,17 @@ export function farmStatus(
     .filter(({ api }) => api)
     .map((feeder): FeederStatus => {
       const row = rows.get(feeder.feeder_mac);
-      const isSilent = feeder.state !== 'ONLINE' && (isCurrent || isOld);
+      const isOffline = feeder.state !== 'ONLINE';
       return {
         mac: feeder.feeder_mac,
         number: String(feeder.KRV_number ?? ''),
         level: row?.feeder_status.status ?? 0,
-        asOf: isSilent ? (feeder.last_seen ?? 0) : undefined,
+        asOf: isOffline && (isCurrent || isOld) ? (feeder.last_seen ?? 0) : undefined,
+        isSilent: isOffline && isCurrent,
         parts: row ? partsOf(row) : [],
       };
     });
-  const listed = all.filter(({ level, asOf }) => level > 1 || (isCurrent && asOf !== undefined));
+  const listed = all.filter(({ level, isSilent }) => level > 1 || isSilent);
   const level = summary.maximum_system_status;
   return {
     level,
@@ -68,8 +71,8 @@ export function farmStatus(
 }
 
 /** A feeder that says nothing may feed nobody. */
-function urgency({ level, asOf }: FeederStatus): number {
-  return asOf === undefined ? level : Math.max(level, 4);
+function urgency({ level, isSilent }: FeederStatus): number {
+  return isSilent ? Math.max(level, 4) : level;
 }
 
 /** Nothing while one of them still reports. */

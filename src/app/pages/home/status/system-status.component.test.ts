@@ -16,7 +16,9 @@ test('shows a feeder that feeds nobody at once, with the reason, and its parts o
     status_by_source: { FEEDER: '5' },
     problems: { 5: [problem], 2: [{ source: 'FEEDER', identifier: 1, label: 'ok' }] },
   };
-  farm.say(JSON.stringify({ event_type: 'EVENT_SYSTEM_STATUS', ...feeder.address, data }));
+  const tell = () =>
+    farm.say(JSON.stringify({ event_type: 'EVENT_SYSTEM_STATUS', ...feeder.address, data }));
+  tell();
   await settle(() => text().includes('powder_lid'));
 
   const row = () => find('li > .row');
@@ -27,6 +29,11 @@ test('shows a feeder that feeds nobody at once, with the reason, and its parts o
   await settle(() => element.querySelector('.fold .fold.open') !== null);
   expect(find('.fold .fold.open').textContent).toContain('powder_lid');
 
-  farm.say(JSON.stringify({ event_type: 'EVENT_SYSTEM_STATUS', ...feeder.address, data }));
+  // Told again, it stays; changed, it closes.
+  tell();
+  await settle();
+  expect(element.querySelector('.fold .fold.open')).not.toBeNull();
+  data.status_by_source.FEEDER = '4';
+  tell();
   await settle(() => element.querySelector('.fold .fold.open') === null);
 });

@@ -1,10 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
-import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import { farmStatus, type FeederStatus, type PartStatus } from './farm-status';
 import { lasting } from './lasting';
@@ -21,6 +19,8 @@ const partNames: ReadonlyMap<string, LabelKey> = new Map([
   ['WATER_STATION', 'status_water_station'],
   ['MILKJUG', 'status_milk_jug'],
 ]);
+
+const reportOf = ({ level, parts }: FeederStatus) => JSON.stringify([level, parts]);
 
 /** How the feeders fare: the farm's worst level, and below it each feeder that needs somebody. */
 @Component({
@@ -49,22 +49,18 @@ export class SystemStatusComponent {
   /** Whoever needs somebody is seen without a press. */
   protected readonly hasTrouble = computed(() => this.status().feeders.length > 0);
   protected readonly isOpen = linkedSignal(() => this.hasTrouble());
-  protected readonly openFeeders = signal<readonly string[]>([]);
+  /** What each open feeder said when it was opened. Once it says something else, it closes. */
+  private readonly opened = signal<ReadonlyMap<string, string>>(new Map());
 
-  constructor() {
-    inject(DataHandler)
-      .getMessage()
-      .pipe(takeUntilDestroyed())
-      .subscribe(({ state }) => {
-        const isNew = state === 'EVENT_UPDATE_SYSTEM_STATUS' || state === 'GET_DEVICES';
-        if (isNew) this.openFeeders.set([]);
-      });
+  protected isOpened(feeder: FeederStatus): boolean {
+    return this.opened().get(feeder.mac) === reportOf(feeder);
   }
 
-  protected toggle(mac: string): void {
-    this.openFeeders.update((open) =>
-      open.includes(mac) ? open.filter((other) => other !== mac) : [...open, mac],
-    );
+  protected toggle(feeder: FeederStatus): void {
+    const opened = new Map(this.opened());
+    if (this.isOpened(feeder)) opened.delete(feeder.mac);
+    else opened.set(feeder.mac, reportOf(feeder));
+    this.opened.set(opened);
   }
 
   protected nameOf(level: number): string {
@@ -89,13 +85,16 @@ export class SystemStatusComponent {
     return (worst && this.problem(worst)) || this.nameOf(level);
   }
 
-  protected ageOf(asOf: number): string {
+  protected silenceOf({ asOf }: FeederStatus): string {
     const { converters } = this;
-    if (asOf === 0) return converters.getLabel('offline');
-    const form = converters.isToday(asOf) ? 'shorttime' : 'shortdateshorttime_comma';
-    const time = converters.calcDateTime(asOf, form);
-    return this.isCurrent()
-      ? converters.getExtLabel('silent_since', time)
-      : converters.getExtLabel('as_of', time);
+    return asOf
+      ? converters.getExtLabel('silent_since', this.timeOf(asOf))
+      : converters.getLabel('offline');
+  }
+
+  protected timeOf(seconds: number) {
+    const { converters } = this;
+    const form = converters.isToday(seconds) ? 'shorttime' : 'shortdateshorttime_comma';
+    return converters.calcDateTime(seconds, form);
   }
 }
