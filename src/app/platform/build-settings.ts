@@ -42,6 +42,8 @@ export interface BuildSettings {
   hosting_terms_url: string;
   /** Host name of the server with the online manuals; empty where there is none. */
   manual_host: string;
+  /** The page of this app in the store that it came from. */
+  store_url: string;
 }
 
 const defaults: BuildSettings = {
@@ -69,6 +71,7 @@ const defaults: BuildSettings = {
   hosting_privacy_url: '',
   hosting_terms_url: '',
   manual_host: '',
+  store_url: '',
 };
 
 /** What a value must be beside its type. An empty user name would be everybody's before the login. */

@@ -33,7 +33,7 @@ import { icons, type IconName } from './icons';
 })
 export class IconComponent {
   /** A name of the table, or a glyph that only some pages load. */
-  readonly name = input.required<IconName | IconDefinition>();
+  readonly name = input.required<IconName | Pick<IconDefinition, 'icon'>>();
   /** What the icon says where no text beside it does; without one, readers of the screen skip it. */
   readonly label = input<string>();
 

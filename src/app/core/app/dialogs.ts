@@ -75,6 +75,8 @@ export interface DialogTypes {
   >;
   privacy_dialog: Dialog<Words, { text_dialog: true }>;
   update_browser: Dialog;
+  /** A newer version of the installed app; the way on leads to its store. */
+  update_dialog: Dialog<Words, true>;
   'app-local-update-dialog': Dialog<object, true>;
   /** The help of the screen, as `HelpService` knows it. */
   'app-help-component': Dialog;

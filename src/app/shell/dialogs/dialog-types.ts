@@ -57,6 +57,7 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     name: 'delete',
   },
   save_curve_dialog: message(() => ({ gives: true })),
+  update_dialog: message(() => ({ gives: true })),
   text_input: {
     load: () => import('./text-input-dialog.component').then((m) => m.TextInputDialogComponent),
   },

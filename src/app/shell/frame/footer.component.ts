@@ -16,6 +16,7 @@ import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
 import { missingServers } from '../../core/transport/missing-server';
 import { WsHandler } from '../../core/transport/ws-handler';
+import { BUILD_SETTINGS } from '../build-settings';
 import { ModalDirective } from '../card/modal.directive';
 import { ConnectionsComponent } from './connections.component';
 import { registerFarmConnections } from './farm-connections';
@@ -41,6 +42,7 @@ export class FooterComponent {
   private readonly interruption = inject(Interruption);
   private readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);
+  private readonly storeUrl = inject(BUILD_SETTINGS).store_url;
   private readonly wsHandler = inject(WsHandler);
 
   protected readonly icons = { bell: faBell, cloud: faCloud, down: faChevronDown };
@@ -60,9 +62,12 @@ export class FooterComponent {
   /** Before the login there is no farm to be connected with. */
   protected readonly showsConnections = computed(() => this.login.getUserLoggedIn());
   protected readonly link = computed(() => {
-    if (this.status.allOnline()) return { icon: faLink, kind: 'good' };
-    if (this.status.somethingConnected()) return { icon: faLink, kind: 'some' };
-    return this.status.nothingOnline() ? { icon: faLinkSlash, kind: 'none' } : undefined;
+    if (this.status.allOnline()) return { icon: faLink, kind: 'good', word: 'online' } as const;
+    if (this.status.somethingConnected())
+      return { icon: faLink, kind: 'some', word: 'fehler' } as const;
+    if (this.status.nothingOnline())
+      return { icon: faLinkSlash, kind: 'none', word: 'offline' } as const;
+    return undefined;
   });
   protected readonly lost = computed(() => {
     const since = this.interruption.since();
@@ -78,8 +83,20 @@ export class FooterComponent {
     registerFarmConnections();
   }
 
+  /** A page is loaded anew; the installed app comes from its store. */
   protected showVersionInfo(): void {
-    this.config.openModal({ type: 'update_browser' });
+    const { config, converters, storeUrl } = this;
+    const words = { header: 'ur_update', content: 'please_update' } as const;
+    if (this.permissions.isBrowser()) config.openModal({ type: 'update_browser' });
+    else if (!storeUrl) config.openModal({ type: 'info_dialog', ...words });
+    else {
+      config.openModal({
+        type: 'update_dialog',
+        ...words,
+        ok_button: 'HB_Keywords_download',
+        callback: (isWanted) => isWanted && converters.openLink(storeUrl, true),
+      });
+    }
   }
 
   protected scrollToBottom(): void {

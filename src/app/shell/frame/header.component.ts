@@ -1,6 +1,7 @@
 import { Component, computed, DestroyRef, effect, inject, input } from '@angular/core';
-import { faFilter } from '@fortawesome/free-solid-svg-icons';
+import { faCircleQuestion, faFilter } from '@fortawesome/free-solid-svg-icons';
 import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
+import { SopService } from '../../areas/sop/sop-service';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
@@ -41,6 +42,7 @@ export class HeaderComponent {
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   protected readonly permissions = inject(PermissionsService);
+  protected readonly sop = inject(SopService);
   protected readonly leaveFarm = injectLeaveFarm();
   private readonly dataHandler = inject(DataHandler);
   private readonly login = inject(LoginService);
@@ -53,6 +55,7 @@ export class HeaderComponent {
     return icon && pageIcons[icon];
   });
   protected readonly filterIcon = faFilter;
+  protected readonly guideIcon = faCircleQuestion;
   protected readonly size = this.config.window_size;
   private readonly isWide = computed(() => ['lg', 'xl'].includes(this.size()));
   private readonly page = computed(() => this.config.getActivePage());
@@ -75,6 +78,9 @@ export class HeaderComponent {
   });
   protected readonly isDemo = computed(() => this.is_dvx_demo_header() || this.is_pj_demo_header());
   protected readonly showsLogin = computed(() => this.page() === '/product_dsgvo');
+  protected readonly showsGuide = computed(
+    () => this.page() === '/sop' && this.sop.current() === 'view',
+  );
   protected readonly showsLogo = this.isWide;
   protected readonly showsBack = computed(
     () =>

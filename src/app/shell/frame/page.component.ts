@@ -14,6 +14,7 @@ import { LoginService } from '../../core/app/login-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
+import { HelpService } from '../help/help-service';
 import { SideMenuComponent } from '../menu/side-menu.component';
 import { FooterComponent } from './footer.component';
 import { HeaderComponent } from './header.component';
@@ -73,7 +74,9 @@ export class PageComponent {
       sizes.observe(content);
       destroyed.onDestroy(() => sizes.disconnect());
     });
+    const help = inject(HelpService);
     destroyed.onDestroy(() => {
+      help.current_identifier = undefined;
       config.setCurrentContent(undefined);
       config.setPageHasScrollbar();
     });

@@ -14,9 +14,10 @@ export class HelpService {
   /** Each document is asked for once, as most farms lack the same ones all day. */
   private readonly asked = new Set<HelpId>();
 
-  set current_identifier(id: HelpId) {
+  /** Nothing once the page is left: the next one may have no help. */
+  set current_identifier(id: HelpId | undefined) {
     this.current.set(id);
-    if (this.asked.has(id)) return;
+    if (!id || this.asked.has(id)) return;
     this.asked.add(id);
     void this.fetch(id);
   }

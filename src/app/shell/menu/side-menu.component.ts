@@ -1,5 +1,5 @@
 import type { ElementRef } from '@angular/core';
-import { afterNextRender, Component, computed, inject, viewChild } from '@angular/core';
+import { afterNextRender, Component, computed, inject, Injector, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
@@ -40,6 +40,7 @@ export class SideMenuComponent {
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   protected readonly leaveFarm = injectLeaveFarm();
+  private readonly injector = inject(Injector);
   private readonly devices = inject(DevicesService);
   private readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);
@@ -97,6 +98,14 @@ export class SideMenuComponent {
     if (wasOpen) return;
     this.config.submenus.update((submenus) => ({ ...submenus, [group]: true }));
     this.config.setSideMenu('expanded');
+    afterNextRender(() => this.showGroup(), { injector: this.injector });
+  }
+
+  /** Its pages, or as many of them as there is room for under its head. */
+  private showGroup(): void {
+    const rows = this.list().nativeElement.querySelectorAll('.in-group');
+    rows[rows.length - 1]?.scrollIntoView({ block: 'nearest' });
+    rows[0]?.previousElementSibling?.scrollIntoView({ block: 'nearest' });
   }
 
   private closeSubmenus(except?: MenuGroup): void {
