@@ -61,12 +61,6 @@ export class CalfListComponent {
     // On a phone the tabs stand where the footer was.
     effect(() => config.setShowFooter(!config.isMobileSize()));
     inject(DestroyRef).onDestroy(() => config.setShowFooter(true));
-    // A phone that lies on its side has no room for filters.
-    effect(() => {
-      if (config.isMobileSize() && config.inner_width() > config.inner_height()) {
-        config.hide_filter.set(true);
-      }
-    });
   }
 
   /** Entries that are not saved yet keep their view until the user gives them up. */

@@ -16,6 +16,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
+import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import { EndlessScrollDirective } from '../endless-scroll/endless-scroll.directive';
@@ -47,6 +48,7 @@ const several: Omit<TableSwitch<never>, 'keeps'> = {
     OvCheckboxComponent,
     ScrollBarDirective,
     TableHeaderComponent,
+    WaitingRowsComponent,
     TableCountersComponent,
   ],
   templateUrl: './list-table.component.html',

@@ -59,6 +59,8 @@ export interface TableOptions<Row extends object> {
   cellText?: (row: Row, column: string) => unknown;
   /** Label key of what is said when there is no row at all. */
   empty?: LabelKey;
+  /** The rows are still on their way. */
+  isWaiting?: () => boolean;
 
   pages: () => readonly ColumnPage[];
   sort: SortOrder;
@@ -222,6 +224,13 @@ export class ListTable<Row extends object> {
       if (filter['filter_multi_sort']) setMultiSort?.(true, multi_sort);
       this.tableHeaderSettings.sort.update((old) => ({ ...old, ...sort }));
     }
+    this.recalculateTable();
+  }
+
+  /** Shows every row again, in the same order. */
+  clearFilters(): void {
+    this.filter_instances.set([]);
+    this.filter.update(({ filter_multi_sort = false }) => ({ filter_multi_sort }));
     this.recalculateTable();
   }
 

@@ -1,6 +1,8 @@
 import { inject } from '@angular/core';
 import { LoginService } from '../../../core/app/login-service';
 import { PermissionsService } from '../../../core/app/permissions-service';
+import { DataHandler } from '../../../core/store/data-handler';
+import { DevicesService } from '../../../core/store/devices-service';
 import { ListTable, type RowState, type TableOptions } from '../../../widgets/table/list-table';
 import { CalfListService } from '../columns/calf-list-service';
 import type { CalfRow } from '../rows/calf-row';
@@ -22,6 +24,8 @@ interface Own extends Pick<TableOptions<CalfRow>, 'pages' | 'rowsInView'> {
 export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<CalfRow> {
   const calves = inject(CalfRows);
   const columns = inject(CalfListService);
+  const dataHandler = inject(DataHandler);
+  const devices = inject(DevicesService);
   const login = inject(LoginService);
   const permissions = inject(PermissionsService);
   const stations = inject(Stations);
@@ -39,6 +43,10 @@ export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<
       return stations.has(calf) ? 'good' : undefined;
     },
     cellText: injectCellText(),
+    isWaiting: () => {
+      const isAsked = devices.getFeedersAsArray().some(({ state }) => state === 'ONLINE');
+      return isAsked && dataHandler.getLastListTimestamp() === undefined;
+    },
     sort: { key: 'CALF_number_sort', order: true },
     filterType: 'calves_list_filter_settings',
     catalogue: () => columns.getCalfListColumsAsArray(),

@@ -13,9 +13,9 @@ import { historyDays } from '../visit-history/history-days';
           <div>
             <strong>{{ day.name }}</strong>
             <small>
-              <span>{{ $first ? '0 ' + h() : '' }}</span>
+              <span>{{ $first ? '0' + h() : '' }}</span>
               @for (hour of day.times; track hour) {
-                <span>{{ hour }} {{ h() }}</span>
+                <span>{{ hour }}{{ h() }}</span>
               }
             </small>
           </div>
