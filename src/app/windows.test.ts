@@ -111,6 +111,19 @@ test('health checks of two windows wait together, and none is lost or sent for e
   expect(checked()).toHaveLength(before);
 });
 
+test('a check made without a connection is sent as soon as there is one', async () => {
+  const app = await start();
+  await logIn(app);
+  await seconds(5);
+  world.farm.disturbance.refuse = true;
+  world.farm.hangUp();
+  await seconds(20);
+  await check(app, 'a');
+  world.farm.disturbance.refuse = false;
+  await seconds(2.5);
+  expect(checked()).toEqual(['a']);
+});
+
 test('checks outlive a login that the server refuses, and wait for the same user', async () => {
   const app = await start();
   await logIn(app);

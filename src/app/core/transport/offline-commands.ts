@@ -9,7 +9,7 @@ import type { CommandMessage, OfflineBuffer, Token } from './protocol';
 const key = 'OFFLINE_MESSAGE';
 
 /** The server may need this long to answer; then the command is sent again. */
-const patience = 15000;
+const longestAnswer = 15000;
 
 /** Who works where. */
 export interface Author {
@@ -67,7 +67,7 @@ export class OfflineCommands {
   }
 
   /** What finds no open connection is lost and sent again later. */
-  sendUnanswered(): void {
+  sendUnanswered(patience = longestAnswer): void {
     const now = Date.now();
     for (const [token, command] of this.commands) {
       if (now - command.sentAt <= patience || !this.isOwn(command.author)) continue;

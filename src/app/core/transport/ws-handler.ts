@@ -339,8 +339,9 @@ export class WsHandler {
   }
 
   requestFarmData(): void {
-    // Somebody may have been waiting for the login.
+    // What waits for the login comes first.
     this.parked.review(this.isLoggedInOnline());
+    this.offline.sendUnanswered(0);
     this.services.notifications.clearNotifications();
     sendFarmRequests(this.services.permissionsService.isLocal(), (message) => this.write(message));
   }
