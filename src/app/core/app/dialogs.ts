@@ -3,6 +3,11 @@ import type { OutputRef, Signal } from '@angular/core';
 import type { UploadOptions, UploadResult } from '../../controls/files/upload';
 import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
 import type { EditCalf } from '../../pages/calves/edit/edit-calf';
+import type {
+  CalfRequestState,
+  ChosenCalf,
+  MultiEditMode,
+} from '../../pages/calves/edit/multi-edit';
 import type { SaveFilterContent } from '../../widgets/filters/filters';
 import type { LabelKey } from '../format/label-keys';
 import type { Markup } from '../format/markup';
@@ -101,6 +106,16 @@ export interface DialogTypes {
   'app-list-search-modal': Dialog<{ content: SaveFilterContent }>;
   /** Gives the calf with what was entered, and sends nothing. */
   'app-edit-calf-modal': Dialog<{ calf: EditCalf }, EditCalf>;
+  /** Changes all of the calves, and gives what came of it for each, by its `CALF_iso`. */
+  'app-multi-edit-calves-modal': Dialog<
+    {
+      calves: readonly ChosenCalf[];
+      mode: MultiEditMode;
+      /** With "DELETE": the feeder is to keep the calves' records. */
+      detach?: boolean;
+    },
+    ReadonlyMap<string, CalfRequestState>
+  >;
   /** Gives the 15 digits of an ear tag: one that was typed is registered first, a picked one is already. */
   'app-lom-dialog': Dialog<
     {

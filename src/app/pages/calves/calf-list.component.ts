@@ -11,6 +11,7 @@ import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { CalfEditTableComponent } from './edit/calf-edit-table.component';
 import { CalfDetailsComponent } from './details/calf-details.component';
 import { OpenCalf } from './details/open-calf';
+import { CalfMultiEditTableComponent } from './edit/calf-multi-edit-table.component';
 import { CalfListTableComponent } from './list/calf-list-table.component';
 import { tellListAge } from './list/list-age';
 import { tabsOf, views, type ViewName } from './views';
@@ -26,6 +27,7 @@ import { tabsOf, views, type ViewName } from './views';
     CalfEditTableComponent,
     CalfDetailsComponent,
     CalfListTableComponent,
+    CalfMultiEditTableComponent,
     EmptyComponent,
     PageComponent,
     TabMenuComponent,
@@ -65,6 +67,8 @@ export class CalfListComponent {
 
   /** Entries that are not saved yet keep their view until the user gives them up. */
   private async show(view: ViewName): Promise<void> {
-    if (await this.leaving.canDeactivate()) this.current_view.set(view);
+    if (!(await this.leaving.canDeactivate())) return;
+    this.open.closeCalfModal();
+    this.current_view.set(view);
   }
 }

@@ -1,23 +1,9 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
-import { StateComponent, type StateKind } from '../../controls/state/state.component';
+import { StateComponent } from '../../controls/state/state.component';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
-import type { SavedPart } from '../../core/app/save-report';
 import { Converters } from '../../core/format/converters';
-import type { LabelKey } from '../../core/format/label-keys';
-import type { Answer } from '../../core/transport/ask';
-
-/** From what needs the user to what is well. */
-const outcomes: Record<Answer['state'], { rank: number; kind: StateKind; word: LabelKey }> = {
-  refused: { rank: 0, kind: 'alarm', word: 'save_refused' },
-  timeout: { rank: 1, kind: 'warning', word: 'save_unanswered' },
-  aborted: { rank: 2, kind: 'warning', word: 'save_stopped' },
-  offline: { rank: 3, kind: 'warning', word: 'save_unsent' },
-  done: { rank: 4, kind: 'normal', word: 'saved' },
-};
-
-/** What a machine says of everything that it does not like. */
-const emptyWords = ['', 'ERROR', 'FAILED'];
+import { outcomes, reasonOf } from './save-outcomes';
 
 /** The dialog "save_report": part by part, what the machine has and what it has not. */
 @Component({
@@ -43,7 +29,7 @@ export class SaveReportDialogComponent implements ModalBody<'save_report'> {
   protected readonly rows = computed(() =>
     this.settings()
       .parts.map((part) => ({
-        ...{ name: part.name, why: this.reason(part) },
+        ...{ name: part.name, why: reasonOf(part, this.converters) },
         ...outcomes[part.answer.state],
       }))
       .sort((one, other) => one.rank - other.rank),
@@ -53,11 +39,4 @@ export class SaveReportDialogComponent implements ModalBody<'save_report'> {
       ({ answer: { state } }) => state === 'timeout' || state === 'aborted',
     ),
   );
-
-  private reason({ answer, why }: SavedPart): string | undefined {
-    if (answer.state !== 'refused') return undefined;
-    if (why) return why;
-    if (emptyWords.includes(answer.word)) return this.converters.getLabel('refused_without_reason');
-    return this.converters.getExtLabel('refused_with_word', answer.word);
-  }
 }

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { openScreen } from '../../../testing/open-screen';
+import { CalfMultiEditTableComponent } from './calf-multi-edit-table.component';
+
+test('calves are ticked while their feeder is there; those that failed stay ticked', async () => {
+  const screen = await openScreen(CalfMultiEditTableComponent, {}, { user: 'farmer' });
+  const { services, farm, button, settle, tap, find, element } = screen;
+  const { config, devicesService } = services;
+  const boxes = () => [
+    ...element.querySelectorAll<HTMLInputElement>('[aria-label^="Calf number"]'),
+  ];
+  const tick = async (number: number) => {
+    find(`[aria-label="Calf number ${number}"]`).click();
+    await settle();
+  };
+  const ticked = () => boxes().filter(({ checked }) => checked).length;
+  await settle(() => boxes().length > 5 && element.textContent.includes('Remove'));
+  expect(button('Change age').disabled).toBe(true);
+
+  for (const number of [1, 2, 3]) await tick(number);
+  await tick(3);
+  await tap('Delete');
+  const dialog = config.open_modals()[0];
+  const isos = [1, 2].map(
+    (wanted) =>
+      [...farm.home.calves.values()].find(({ CALF_number }) => CALF_number === wanted)?.CALF_iso,
+  );
+  expect(dialog).toMatchObject({
+    mode: 'DELETE',
+    calves: isos.map((CALF_iso) => ({ CALF_iso, api_config_delete_on_detach: 1 })),
+  });
+  const states = ['SUCCESS', 'FAILED'];
+  if (dialog) config.closeModal(new Map(isos.map((iso, at) => [iso, states[at]])), dialog);
+  await settle(() => ticked() === 1);
+
+  // The box must not show a change that did not happen.
+  for (const feeder of devicesService.getFeedersAsArray()) feeder.state = 'OFFLINE';
+  await tick(1);
+  await tick(2);
+  expect(ticked()).toBe(1);
+  expect(config.open_modals()).toMatchObject([
+    { content: 'device_is_offline' },
+    { content: 'device_is_offline' },
+  ]);
+});

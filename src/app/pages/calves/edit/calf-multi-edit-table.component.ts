@@ -1,0 +1,123 @@
+import {
+  faBottleDroplet,
+  faCalendarDay,
+  faPeopleGroup,
+  faRightFromBracket,
+  faTrashCan,
+  type IconDefinition,
+} from '@fortawesome/free-solid-svg-icons';
+import { Component, computed, inject, signal } from '@angular/core';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { Config } from '../../../core/app/config';
+import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
+import { CellDirective } from '../../../widgets/table/cell.directive';
+import { ListTableComponent } from '../../../widgets/table/list-table.component';
+import { editPage } from '../columns/calf-columns';
+import { CalfListService } from '../columns/calf-list-service';
+import { injectCalfTable } from '../list/calf-table';
+import { ConnectionLineComponent } from '../list/connection-line.component';
+import { Stations } from '../list/stations';
+import { CalfCellComponent } from '../rows/calf-cell.component';
+import type { CalfRow } from '../rows/calf-row';
+import { CalfRows } from '../rows/calf-rows';
+import { DetachModes } from './detach-modes';
+import { editCopyOf } from './edit-calf';
+import { injectEditPermit } from './edit-permit';
+import type { MultiEditMode } from './multi-edit';
+
+interface Action {
+  mode: MultiEditMode;
+  detach?: true;
+  label: LabelKey;
+  icon: IconDefinition;
+}
+
+const edits: readonly Action[] = [
+  { mode: 'EDIT_GROUP', label: 'edit_feeding_group', icon: faPeopleGroup },
+  { mode: 'EDIT_RIGHT', label: 'edit_right', icon: faBottleDroplet },
+  { mode: 'EDIT_AGE', label: 'edit_age', icon: faCalendarDay },
+];
+const removal: Action = { mode: 'DELETE', label: 'delete', icon: faTrashCan };
+const detaching: Action = {
+  ...{ mode: 'DELETE', detach: true },
+  ...{ label: 'CALF_chancel', icon: faRightFromBracket },
+};
+
+/** The list in which calves are ticked and then changed together. */
+@Component({
+  selector: 'app-calf-multi-edit-table',
+  imports: [
+    CalfCellComponent,
+    CellDirective,
+    ConnectionLineComponent,
+    IconComponent,
+    ListTableComponent,
+    OvCheckboxComponent,
+  ],
+  templateUrl: './calf-multi-edit-table.component.html',
+  styleUrl: './calf-multi-edit-table.component.css',
+  providers: [DetachModes, Stations],
+})
+export class CalfMultiEditTableComponent {
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  protected readonly permit = injectEditPermit();
+  private readonly columns = inject(CalfListService);
+  private readonly rows = inject(CalfRows).rows;
+  private readonly detachModes = inject(DetachModes);
+
+  protected readonly columnNames = editPage;
+  /** Also calves that the filters hide now. */
+  private readonly ticked = signal<ReadonlySet<string>>(new Set());
+  protected readonly chosen = computed(() => this.rows().filter((calf) => this.isInEdit(calf)));
+  protected readonly actions = computed(() => [
+    ...edits,
+    ...(this.detachModes.display_delete_button() ? [removal] : []),
+    ...(this.detachModes.display_detach_button() ? [detaching] : []),
+  ]);
+
+  protected readonly table = injectCalfTable({
+    pages: () => this.columns.getCalvesListPagesWithColumns(true),
+    ownState: (calf) => (this.isInEdit(calf) ? 'chosen' : undefined),
+    isLocked: (calf) => this.permit.isVorda(calf),
+  });
+
+  constructor() {
+    this.table.tableHeaderSettings.override_left_table_offset.set(true);
+  }
+
+  protected isInEdit({ CALF_iso }: CalfRow): boolean {
+    return this.ticked().has(CALF_iso);
+  }
+
+  /** A press that changes nothing must not change the box either. */
+  protected check(event: Event, calf: CalfRow): void {
+    if (!this.permit.mayEdit(calf)) event.preventDefault();
+  }
+
+  protected switchForEdit({ CALF_iso }: CalfRow): void {
+    this.ticked.update((ticked) => {
+      const others = new Set(ticked);
+      return others.delete(CALF_iso) ? others : others.add(CALF_iso);
+    });
+  }
+
+  protected multiEditCalves({ mode, detach }: Action): void {
+    this.config.openModal({
+      type: 'app-multi-edit-calves-modal',
+      mode,
+      detach,
+      calves: this.chosen().map((row) => ({
+        ...editCopyOf(row),
+        api_config_delete_on_detach: this.detachModes.of(row.feeder),
+      })),
+      // Those that failed stay ticked for another try.
+      callback: (states) =>
+        this.ticked.update((ticked) => {
+          return new Set([...ticked].filter((iso) => states?.get(iso) === 'FAILED'));
+        }),
+    });
+  }
+}

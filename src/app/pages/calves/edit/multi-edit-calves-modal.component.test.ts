@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import type { Mishap } from '../../../../../farm/mishaps';
+import type { FeederAddress } from '../../../core/transport/protocol';
+import { openScreen } from '../../../testing/open-screen';
+import type { ChosenCalf } from './multi-edit';
+import { MultiEditCalvesModalComponent } from './multi-edit-calves-modal.component';
+
+type Request = ReturnType<MultiEditCalvesModalComponent['settings']>;
+
+/** Three calves of the first feeder, whose numbers are 1 to 3. */
+async function open(request: Omit<Request, 'type' | 'calves'>, known: Partial<ChosenCalf>[] = []) {
+  const farm = new Farm();
+  const calves = [...farm.home.calves.values()].slice(0, 3).map((calf, at): ChosenCalf => {
+    const { CALF_iso, CALF_number } = calf;
+    const address = calf.feeder.address as FeederAddress;
+    return { CALF_iso, CALF_number, ...address, has_right: false, ...known[at] };
+  });
+  const settings: Request = { type: 'app-multi-edit-calves-modal', calves, ...request };
+  const screen = await openScreen(
+    MultiEditCalvesModalComponent,
+    { settings },
+    { user: 'farmer', farm },
+  );
+  const { dataHandler } = screen.services;
+  await screen.settle(() => !!dataHandler.getFeedingGroups(calves[0]?.feeder ?? '')?.length);
+  return {
+    ...screen,
+    calves,
+    befall: (...mishaps: Mishap[]) => (farm.disturbance.mishaps = mishaps),
+    sent: (...names: string[]) => farm.heard().filter(({ cmd }) => names.includes(String(cmd))),
+    /** Runs to the end, and gives what the opener hears. */
+    run: async (button: string) => {
+      await screen.tap(button);
+      await screen.settle(() => screen.element.querySelector('.summary .note') !== null);
+      await screen.tap('OK');
+      return [...(screen.told.close?.[0]?.values() ?? [])];
+    },
+  };
+}
+
+test('a refusal in the middle keeps no other calf from its new age', async () => {
+  const { run, befall, text, sent, find, button, settle } = await open({ mode: 'EDIT_AGE' });
+  const type = async (text: string) => {
+    const age = find<HTMLInputElement>('input');
+    age.value = text;
+    age.dispatchEvent(new Event('input'));
+    await settle();
+  };
+  await type('');
+  expect(button('Save').disabled).toBe(true);
+  await type('5');
+  befall({ cmd: 'SET_CALF_values', nth: 2, refuse: { answer: 'BUSY' } });
+  expect(await run('Save')).toEqual(['SUCCESS', 'FAILED', 'SUCCESS']);
+  expect(text()).toContain('Done for 2 of 3 calves. Not done: calf 2.');
+  expect(text()).toContain('BUSY');
+  expect(sent('SET_CALF_values').map(({ data }) => data)).toEqual(Array(3).fill({ CALF_age: 5 }));
+});
+
+test('a run that is stopped leaves the other calves alone', async () => {
+  const { tap, befall, text, sent, settle } = await open({ mode: 'EDIT_RIGHT' });
+  befall({ cmd: 'SET_CALF_status', nth: 2, delay: 300 });
+  await tap('Save');
+  await settle(() => sent('SET_CALF_status').length === 2);
+  await tap('Stop');
+  await settle(() => text().includes('Done for 2 of 3 calves. Not done: calf 3.'));
+  expect(sent('SET_CALF_status')).toHaveLength(2);
+});
+
+test('a calf whose feeder does something else is sent nothing', async () => {
+  const { run, befall, sent, calves } = await open({ mode: 'DELETE' }, [
+    { api_config_delete_on_detach: 0 },
+  ]);
+  // The first answer is missing, and the feeder is asked again.
+  befall({ cmd: 'GET_API_config', nth: 1, refuse: { data: undefined } });
+  expect(await run('Delete')).toEqual(['WRONG_DELETE_MODE', 'FAILED', 'SUCCESS']);
+  expect(sent('GET_API_config')).toHaveLength(2);
+  expect(sent('CALF_remove', 'CALF_chancel').map(({ data }) => data)).toEqual([
+    { CALF_iso: calves[2]?.CALF_iso },
+  ]);
+});

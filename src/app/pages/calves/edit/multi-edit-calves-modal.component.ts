@@ -1,0 +1,241 @@
+import { faNotEqual } from '@fortawesome/free-solid-svg-icons';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
+import {
+  cancelCalf,
+  deleteCalf,
+  getApiConfig,
+  setCalfStatus,
+  setCalfValues,
+} from '../../../areas/calves/calf-commands';
+import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
+import { unixNow } from '../../../controls/pickers/calendar';
+import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
+import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
+import { StateComponent } from '../../../controls/state/state.component';
+import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { Config } from '../../../core/app/config';
+import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
+import { LifeIdService } from '../../../core/format/life-id-service';
+import { injectAsk, type Command } from '../../../core/transport/ask';
+import { outcomes as answers, reasonOf } from '../../../shell/dialogs/save-outcomes';
+import { CalfListService } from '../columns/calf-list-service';
+import { deletes, detachModeOf } from './detach-modes';
+import { dayOfBirth, oldestAge } from './edit-calf';
+import {
+  commonGroups,
+  numbersOf,
+  outcomeOf,
+  type CalfRequestState,
+  type ChosenCalf,
+  type MultiEditMode,
+  type Outcome,
+} from './multi-edit';
+
+const titles: Record<MultiEditMode, LabelKey> = {
+  DELETE: 'delete',
+  EDIT_GROUP: 'edit_feeding_group',
+  EDIT_AGE: 'edit_age',
+  EDIT_RIGHT: 'edit_right',
+};
+
+/**
+ * The dialog "app-multi-edit-calves-modal": one change for all chosen calves, sent to one after the
+ * other. Beside each stands what came of it.
+ */
+@Component({
+  selector: 'app-multi-edit-calves-modal',
+  imports: [
+    DialogButtonsComponent,
+    IconComponent,
+    InputTwoWayDatabindingComponent,
+    OvCheckboxComponent,
+    OvDatepickerComponent,
+    OvSelectPpComponent,
+    StateComponent,
+  ],
+  templateUrl: './multi-edit-calves-modal.component.html',
+  styleUrl: './multi-edit-calves-modal.component.css',
+  host: { class: 'dialog', '(keydown.escape)': 'escape($event)' },
+})
+export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-calves-modal'> {
+  readonly settings = input.required<ModalRequest<'app-multi-edit-calves-modal'>>();
+  readonly close = output<ReadonlyMap<string, CalfRequestState> | undefined>();
+
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  protected readonly lifeIds = inject(LifeIdService);
+  private readonly ask = injectAsk();
+  private readonly columns = inject(CalfListService);
+
+  protected readonly notEqual = faNotEqual;
+  protected readonly oldestAge = oldestAge;
+  protected readonly today = unixNow();
+  protected readonly calves = computed(() =>
+    [...this.settings().calves].sort((a, b) => (a.CALF_iso < b.CALF_iso ? -1 : 1)),
+  );
+  protected readonly title = computed(() => {
+    const { mode, detach } = this.settings();
+    return detach ? 'CALF_chancel' : titles[mode];
+  });
+
+  /** A dialog runs once. */
+  protected readonly stage = signal<'entry' | 'running' | 'finished'>('entry');
+  protected readonly isStopped = signal(false);
+  private readonly outcomes = signal<ReadonlyMap<string, Outcome>>(new Map());
+  protected readonly summary = computed(() => {
+    const [calves, outcomes] = [this.calves(), this.outcomes()];
+    const isUnanswered = ({ answer }: Outcome) => answer?.state === 'timeout';
+    const isDone = ({ request_state }: Outcome) => request_state === 'SUCCESS';
+    return {
+      done: [...outcomes.values()].filter(isDone).length,
+      unanswered: numbersOf(calves, outcomes, isUnanswered),
+      missed: numbersOf(calves, outcomes, (outcome) => !isDone(outcome) && !isUnanswered(outcome)),
+    };
+  });
+
+  // What is entered
+
+  protected readonly feeding_groups = computed(() => {
+    const feeders = new Set(this.settings().calves.map(({ feeder = '' }) => feeder));
+    return commonGroups(
+      [...feeders].map((feeder) => this.columns.getFeedingGroupsByFeeder(feeder)),
+    );
+  });
+  protected readonly feeding_group = linkedSignal(() => this.feeding_groups()[0]);
+  /** Not-a-number while its field is empty. Here a calf that was born today is 0 days old. */
+  protected readonly age = signal(1);
+  protected readonly birth = computed(() =>
+    Number.isNaN(this.age()) ? undefined : dayOfBirth(this.age()),
+  );
+  protected readonly isBlocked = computed(() => {
+    if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
+    const { mode } = this.settings();
+    if (mode === 'EDIT_GROUP') return !this.feeding_group();
+    return mode === 'EDIT_AGE' && Number.isNaN(this.age());
+  });
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // The button that had the focus is gone.
+    afterRenderEffect({
+      read: () => {
+        const stage = this.stage();
+        if (stage === 'running') element.querySelector<HTMLElement>('.scroll')?.focus();
+        if (stage === 'finished') element.querySelector<HTMLElement>('.primary')?.focus();
+      },
+    });
+  }
+
+  protected setAge(age: string | number): void {
+    this.age.set(Number(age));
+  }
+
+  protected setBirth(birth = this.today): void {
+    this.age.set(this.converters.getDaysSince(birth));
+  }
+
+  // The run
+
+  protected async confirm(): Promise<void> {
+    if (this.stage() === 'finished') this.saveModal();
+    else if (this.settings().mode === 'DELETE') await this.deleteCalves();
+    else await this.editCalves();
+  }
+
+  private editCalves(): Promise<void> {
+    const { mode } = this.settings();
+    const CALF_age = this.age();
+    const CALF_grp = Number(this.feeding_group()?.key) - 1;
+    const edit = (calf: ChosenCalf): Command => {
+      if (mode === 'EDIT_RIGHT') return setCalfStatus(calf);
+      return setCalfValues(calf, mode === 'EDIT_AGE' ? { CALF_age } : { CALF_grp });
+    };
+    return this.run(async (calf) => outcomeOf(await this.send(edit(calf))));
+  }
+
+  private deleteCalves(): Promise<void> {
+    const { detach = false } = this.settings();
+    const fits = (mode?: number) => (mode === deletes) !== detach;
+    const misfit: Outcome = {
+      request_state: 'WRONG_DELETE_MODE',
+      why: detach ? 'feeder_deletes' : 'feeder_detaches',
+    };
+    const configs = new Map<string, Record<string, unknown>>();
+    return this.run(async (calf) => {
+      const { feeder = '', api_config_delete_on_detach: known } = calf;
+      if (known !== undefined && !fits(known)) return misfit;
+      let config = configs.get(feeder);
+      if (!config) {
+        const answer = await this.send(getApiConfig(calf));
+        if (answer.state !== 'done') return { ...outcomeOf(answer), why: 'feeder_unknown_mode' };
+        config = answer.data;
+        configs.set(feeder, config);
+      }
+      if (!fits(detachModeOf(config))) return misfit;
+      return outcomeOf(await this.send(detach ? cancelCalf(calf) : deleteCalf(calf)));
+    });
+  }
+
+  /** One calf after the other, whatever came of those before. */
+  private async run(edit: (calf: ChosenCalf) => Promise<Outcome>): Promise<void> {
+    if (this.stage() !== 'entry') return;
+    this.stage.set('running');
+    for (const calf of this.calves()) {
+      this.note(calf, { request_state: 'STARTED' });
+      this.note(calf, this.isStopped() ? outcomeOf({ state: 'aborted' }) : await edit(calf));
+    }
+    this.stage.set('finished');
+  }
+
+  /** The dialog shows the wait itself. */
+  private send<T>(command: Command<T>) {
+    return this.ask(command, { loading: '' });
+  }
+
+  private note({ CALF_iso }: ChosenCalf, outcome: Outcome): void {
+    this.outcomes.update((outcomes) => new Map(outcomes).set(CALF_iso, outcome));
+  }
+
+  protected stateOf({ CALF_iso }: ChosenCalf) {
+    const { request_state, answer, why } = this.outcomes().get(CALF_iso) ?? {};
+    const reason = why && this.converters.getLabel(why);
+    return {
+      request_state,
+      ...(answer && answers[answer.state]),
+      why: answer ? reasonOf({ answer, why: reason }, this.converters) : reason,
+    };
+  }
+
+  // The end
+
+  protected escape(event: Event): void {
+    if (this.stage() === 'entry') return;
+    event.preventDefault();
+    if (this.stage() === 'finished') this.saveModal();
+  }
+
+  protected cancel(): void {
+    if (this.stage() === 'running') this.isStopped.set(true);
+    else this.close.emit(undefined);
+  }
+
+  private saveModal(): void {
+    this.close.emit(
+      new Map(Array.from(this.outcomes(), ([iso, { request_state }]) => [iso, request_state])),
+    );
+  }
+}

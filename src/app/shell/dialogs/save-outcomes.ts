@@ -1,0 +1,30 @@
+/** How dialogs tell what came of a command that was to save something. */
+import type { StateKind } from '../../controls/state/state.component';
+import type { SavedPart } from '../../core/app/save-report';
+import type { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import type { Answer } from '../../core/transport/ask';
+
+/** From what needs the user to what is well. */
+export const outcomes: Record<Answer['state'], { rank: number; kind: StateKind; word: LabelKey }> =
+  {
+    refused: { rank: 0, kind: 'alarm', word: 'save_refused' },
+    timeout: { rank: 1, kind: 'warning', word: 'save_unanswered' },
+    aborted: { rank: 2, kind: 'warning', word: 'save_stopped' },
+    offline: { rank: 3, kind: 'warning', word: 'save_unsent' },
+    done: { rank: 4, kind: 'normal', word: 'saved' },
+  };
+
+/** What a machine says of everything that it does not like. */
+const emptyWords = ['', 'ERROR', 'FAILED'];
+
+/** Only a refusal has a reason. */
+export function reasonOf(
+  { answer, why }: Pick<SavedPart, 'answer' | 'why'>,
+  converters: Converters,
+): string | undefined {
+  if (answer.state !== 'refused') return undefined;
+  if (why) return why;
+  if (emptyWords.includes(answer.word)) return converters.getLabel('refused_without_reason');
+  return converters.getExtLabel('refused_with_word', answer.word);
+}
