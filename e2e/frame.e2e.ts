@@ -86,9 +86,20 @@ test.describe('on a phone', () => {
     }
     await page.goBack();
     await expect(title(page)).toHaveText('Calf list');
-    await page.getByRole('button', { name: 'Back' }).tap();
+
+    // What the page has opened is closed first.
+    const eartag = page.getByText('DE 0121300026', { exact: true });
+    await eartag.tap();
+    await expect(page.locator('app-calf-details')).toBeVisible();
+    await expect(eartag).toBeHidden();
+    await page.goBack();
+    await expect(page.locator('app-calf-details')).toHaveCount(0);
+    await expect(eartag).toBeVisible();
+
+    const back = page.getByRole('banner').getByRole('button', { name: 'Back' });
+    await back.tap();
     await expect(title(page)).toHaveText('Home page');
-    await expect(page.getByRole('button', { name: 'Back' })).toHaveCount(0);
+    await expect(back).toHaveCount(0);
   });
 
   test.describe(() => {
@@ -96,7 +107,7 @@ test.describe('on a phone', () => {
 
     test('a demo user sees the menu of the demo farm', async ({ page }) => {
       await page.goto('/');
-      await page.getByRole('button', { name: /demo/i }).click();
+      await page.getByRole('button', { name: 'Velmora Demo' }).click();
       await page.getByRole('button', { name: 'English' }).click();
       await page.getByRole('button', { name: 'Menu' }).tap();
       await expect(rows(page)).toHaveText([
