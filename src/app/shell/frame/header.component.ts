@@ -11,6 +11,7 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { HelpButtonComponent } from '../help/help-button.component';
 import { injectLeaveFarm } from '../leave-farm';
+import { injectIdentity } from './identity';
 import { OpenedDetail } from './opened-detail';
 import { pageIcons, type PageIconName } from './page-icons';
 
@@ -59,16 +60,7 @@ export class HeaderComponent {
   protected readonly size = this.config.window_size;
   private readonly isWide = computed(() => ['lg', 'xl'].includes(this.size()));
   private readonly page = computed(() => this.config.getActivePage());
-  /** Whom the page is about, for those who look after several farms. */
-  protected readonly identity = computed(() => {
-    const farm = this.config.getSelectedTechnicianFarmName();
-    return [
-      this.permissions.isService()
-        ? `${this.dataHandler.getFarmName()} / ${this.dataHandler.getUserName()}`
-        : '',
-      (this.login.getUserIsTechnician() && farm) || '',
-    ].filter(Boolean);
-  });
+  protected readonly identity = injectIdentity();
   protected readonly timeLeft = computed(() => {
     if (this.is_dvx_demo_header() && !this.feederDemo.drovik_no_timeout())
       return this.feederDemo.time_left();

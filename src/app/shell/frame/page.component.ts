@@ -18,6 +18,7 @@ import { HelpService } from '../help/help-service';
 import { SideMenuComponent } from '../menu/side-menu.component';
 import { FooterComponent } from './footer.component';
 import { HeaderComponent } from './header.component';
+import { injectIdentity } from './identity';
 import type { PageIconName } from './page-icons';
 
 /**
@@ -47,6 +48,7 @@ export class PageComponent {
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
+  protected readonly identity = injectIdentity();
   private readonly login = inject(LoginService);
   private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');

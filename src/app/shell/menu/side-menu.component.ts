@@ -71,6 +71,11 @@ export class SideMenuComponent {
     });
   }
 
+  /** The narrow menu has no room for words. */
+  protected hint(label: LabelKey): string {
+    return this.config.getSideMenuState() === 'reduced' ? this.converters.getLabel(label) : '';
+  }
+
   /** The group of the feeders has the name of their family. */
   protected getFeederLabel(): LabelKey {
     if (!this.devices.hasVordaDevices()) return 'dv_';
