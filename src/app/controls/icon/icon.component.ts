@@ -1,14 +1,17 @@
 import { Component, computed, input } from '@angular/core';
 import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
-import { icons, type IconName } from './icons';
+import { drawings } from './drawings';
+import type { IconName } from './icons';
 
 /** One icon, as large as the text around it and in its colour. */
 @Component({
   selector: 'app-icon',
   template: `
-    <svg [attr.viewBox]="'0 0 ' + icon()[0] + ' ' + icon()[1]">
-      <path fill="currentColor" [attr.d]="icon()[4]" />
-    </svg>
+    @if (icon(); as icon) {
+      <svg [attr.viewBox]="'0 0 ' + icon[0] + ' ' + icon[1]">
+        <path fill="currentColor" [attr.d]="icon[4]" />
+      </svg>
+    }
   `,
   styles: `
     :host {
@@ -39,6 +42,6 @@ export class IconComponent {
 
   protected readonly icon = computed(() => {
     const name = this.name();
-    return (typeof name === 'string' ? icons[name] : name).icon;
+    return (typeof name === 'string' ? drawings()[name] : name)?.icon;
   });
 }

@@ -122,8 +122,3 @@ export const icons = {
 } satisfies Record<string, IconDefinition>;
 
 export type IconName = keyof typeof icons;
-
-/** Names that come with data may be any text. */
-export function isIconName(name: string | undefined): name is IconName {
-  return name !== undefined && Object.hasOwn(icons, name);
-}

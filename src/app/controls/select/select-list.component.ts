@@ -13,7 +13,7 @@ import { labelKey } from '../../core/format/label-keys';
 import type { SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
-import { isIconName } from '../icon/icons';
+import { isIconName } from '../icon/drawings';
 import type { InputResult } from '../input/input-rules';
 import { InputComponent } from '../input/input.component';
 
