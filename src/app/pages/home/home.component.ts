@@ -10,10 +10,12 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
+import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
+import { DevicesService } from '../../core/store/devices-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { injectLeaveFarm } from '../../shell/leave-farm';
@@ -31,6 +33,7 @@ import { SystemStatusComponent } from './status/system-status.component';
     PageComponent,
     StatusLegendComponent,
     SystemStatusComponent,
+    WaitingRowsComponent,
   ],
   templateUrl: './home.component.html',
   styleUrl: './home.component.css',
@@ -39,6 +42,7 @@ export class HomeComponent {
   protected readonly converters = inject(Converters);
   protected readonly leaveFarm = injectLeaveFarm();
   protected readonly config = inject(Config);
+  private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 
   /** A technician who has just logged in has not said yet which farm he looks after. */
@@ -57,6 +61,8 @@ export class HomeComponent {
     return this.display_dashboard() && permissions.getUserAccess('access', 'feeder');
   });
   protected readonly hasDrovik = computed(() => this.permissions.hasDrovik());
+  /** The farm has named its machines. */
+  protected readonly isListed = computed(() => Object.keys(this.devices.getDevices()).length > 0);
 
   /** What scrolls, once its top is out of sight. */
   protected readonly scrolled = signal<Element | undefined>(undefined);
