@@ -22,21 +22,37 @@ import {
   faWheatAwn,
   type IconDefinition,
 } from '@fortawesome/free-solid-svg-icons';
+import { pageIcons } from '../../../shell/frame/page-icons';
 
-/** Lines of one width on a square of 24. */
-export const partPictures: ReadonlyMap<string, string> = new Map([
-  ['FEEDER', 'M5 3h14v18H5z M5 10h14 M9 6.5h6 M12 14v4'],
-  ['MIXER', 'M4 9h16l-2.5 12h-11z M12 3v13 M9 16h6'],
-  ['STATION', 'M4 3v18 M20 3v18 M4 8h16 M12 8v4 M9.5 12h5v5h-5z'],
+type Picture = Pick<IconDefinition, 'icon'>;
+
+/** Pictures of our own: solid like the others, on a square of 512. */
+const own = (path: string): Picture => ({ icon: [512, 512, [], '', path] });
+
+/** By the names that feeders give their parts. */
+export const partPictures: ReadonlyMap<string, Picture> = new Map([
+  ['FEEDER', pageIcons.feeder],
+  ['MIXER', faBlender],
+  // Between two posts hangs the teat.
   [
-    'CONCENTRATE_STATION',
-    'M12 21V7 M12 7c-1.5-1-1.5-3 0-4.5c1.5 1.5 1.5 3.5 0 4.5z M12 13c-3 0-5-1.5-5-4.5c3 0 5 1.5 5 4.5z M12 13c3 0 5-1.5 5-4.5c-3 0-5 1.5-5 4.5z M12 18.5c-3 0-5-1.5-5-4.5c3 0 5 1.5 5 4.5z M12 18.5c3 0 5-1.5 5-4.5c-3 0-5 1.5-5 4.5z',
+    'STATION',
+    own(
+      'M56 48h56v416H56z M400 48h56v416h-56z M112 112h288v48H112z' +
+        'M228 160h56v72h44v136a72 72 0 0 1-144 0V232h44z',
+    ),
   ],
-  ['WATER_STATION', 'M12 3c4 4.5 6.5 7.5 6.5 11.5a6.5 6.5 0 0 1-13 0c0-4 2.5-7 6.5-11.5z'],
-  ['MILKJUG', 'M9 3h6v4l3 4v10H6V11l3-4z M6 14h12'],
+  ['CONCENTRATE_STATION', faWheatAwn],
+  ['WATER_STATION', faDroplet],
+  [
+    'MILKJUG',
+    own(
+      'M176 32h160v56H176z M192 112h128l72 96v240a32 32 0 0 1-32 32H152a32 32 0 0 1-32-32V208z' +
+        'M168 280v48h176v-48z',
+    ),
+  ],
 ]);
 
-export const problemPictures: ReadonlyMap<string | undefined, IconDefinition> = new Map([
+export const problemPictures: ReadonlyMap<string | undefined, Picture> = new Map([
   ['baby', faCow],
   ['drop', faDroplet],
   ['gauge', faGauge],

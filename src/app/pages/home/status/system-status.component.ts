@@ -4,11 +4,11 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
 import { DevicesService } from '../../../core/store/devices-service';
+import { pageIcons } from '../../../shell/frame/page-icons';
 import { farmStatus, type FeederStatus, type PartStatus } from './farm-status';
 import { lasting } from './lasting';
 import { levels } from './levels';
-import { PartPictureComponent } from './part-picture.component';
-import { problemPictures } from './pictures';
+import { partPictures, problemPictures } from './pictures';
 import { SystemStatusSignalComponent } from './system-status-signal.component';
 
 const partNames: ReadonlyMap<string, LabelKey> = new Map([
@@ -25,7 +25,7 @@ const reportOf = ({ level, parts }: FeederStatus) => JSON.stringify([level, part
 /** How the feeders fare: the farm's worst level, and below it each feeder that needs somebody. */
 @Component({
   selector: 'app-system-status',
-  imports: [IconComponent, NgTemplateOutlet, PartPictureComponent, SystemStatusSignalComponent],
+  imports: [IconComponent, NgTemplateOutlet, SystemStatusSignalComponent],
   templateUrl: './system-status.component.html',
   styleUrl: './system-status.component.css',
 })
@@ -77,6 +77,8 @@ export class SystemStatusComponent {
     return label ? this.converters.getLabel(labelKey(label)) : '';
   }
 
+  protected readonly feederPicture = pageIcons.feeder;
+  protected readonly partPictures = partPictures;
   protected readonly pictureOf = ({ icon }: PartStatus) => problemPictures.get(icon);
 
   /** The worst problem, so that one knows what to take along before anything is opened. */
