@@ -67,7 +67,7 @@ for (const [device, viewport] of Object.entries({ phone, laptop })) {
         await expect(page.getByRole('alert')).toContainText('Wrong password and/or user name');
         await page.getByLabel('Username').fill('farmer');
         await page.getByRole('button', { name: 'Submit' }).click();
-        await expect(page.getByRole('status')).toContainText('An email has been sent');
+        await expect(page.getByText('An email has been sent')).toBeVisible();
         await page.getByRole('button', { name: 'Back' }).click();
         await expect(page.getByLabel('Password')).toBeVisible();
       });
