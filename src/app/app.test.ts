@@ -2,18 +2,10 @@
 import { expect, test, vi } from 'vitest';
 import { Farm } from '../../farm/farm';
 import type { Environment } from './platform/build-settings';
-import { MemoryStore } from './testing/test-platform';
-import { type App, World } from './testing/world';
+import { type App, copyOf, World } from './testing/world';
 
 const world = new World();
 const { start, logIn, sent } = world;
-
-/** The storage as the next start finds it, when no window is left. */
-function copyOf({ texts }: MemoryStore): MemoryStore {
-  const copy = new MemoryStore();
-  for (const [key, text] of texts) copy.texts.set(key, text);
-  return copy;
-}
 
 const machines = ({ devicesService }: App) =>
   devicesService.getFeedersAsArray().map(({ state }) => state);

@@ -2,8 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { Farm } from '../../farm/farm';
 import type { OfflineBuffer } from './core/transport/protocol';
-import { MemoryStore } from './testing/test-platform';
-import { type App, World } from './testing/world';
+import { type App, copyOf, World } from './testing/world';
 
 const world = new World();
 const { start, logIn } = world;
@@ -92,8 +91,7 @@ test('health checks of two windows wait together, and none is lost or sent for e
   expect(first.wsHandler.getOfflineMessagesInQueue()).toBe(true);
 
   // Both windows are closed; a new one finds all checks.
-  const store = new MemoryStore();
-  for (const [key, text] of first.store.texts) store.texts.set(key, text);
+  const store = copyOf(first.store);
   const { buffer } = JSON.parse(store.texts.get('OFFLINE_MESSAGE') ?? '{}') as OfflineBuffer;
   const waiting = Object.values(buffer).map(({ CALF_iso }) => CALF_iso);
   expect(waiting.sort()).toEqual(['a', 'b', 'c', 'd']);
@@ -143,9 +141,10 @@ test('checks outlive a login that the server refuses, and wait for the same user
   await seconds(3);
   expect(checked()).toEqual([]);
 
-  const next = await start({ store: app.store });
+  // Another day, when no window is left that remembers them.
+  const next = await start({ store: copyOf(app.store) });
   await logIn(next);
-  await seconds(30);
+  await seconds(1);
   expect(checked()).toEqual(['a']);
 });
 

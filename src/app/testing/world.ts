@@ -4,7 +4,7 @@ import { Farm } from '../../../farm/farm';
 import type { Environment } from '../platform/build-settings';
 import type { PlatformKind } from '../platform/platform';
 import type { Services } from '../services';
-import { type MemoryStore, testPlatform } from './test-platform';
+import { MemoryStore, testPlatform } from './test-platform';
 import { TestRouter } from './test-router';
 import { testServices } from './test-services';
 
@@ -29,6 +29,13 @@ export interface App extends Services {
   shipped: Record<string, unknown>;
   /** Plays what the device reports. */
   report: (event: string) => void;
+}
+
+/** The storage as the next start finds it, when no window is left. */
+export function copyOf({ texts }: MemoryStore): MemoryStore {
+  const copy = new MemoryStore();
+  for (const [key, text] of texts) copy.texts.set(key, text);
+  return copy;
 }
 
 export class World {

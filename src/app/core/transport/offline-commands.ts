@@ -19,7 +19,8 @@ export interface Author {
 
 interface Unsent {
   message: CommandMessage;
-  author: Author;
+  /** Nobody: it was stored when only the user of the stored login could have any. */
+  author?: Author;
   sentAt: number;
 }
 
@@ -128,15 +129,16 @@ export class OfflineCommands {
       if (typeof message['cmd'] !== 'string') continue;
       this.commands.set(token, {
         message: { ...message, cmd: message['cmd'] },
-        author: isRecord(author) ? readAuthor(author) : this.needs.author(),
+        author: isRecord(author) ? readAuthor(author) : undefined,
         sentAt,
       });
     }
   }
 
-  private isOwn({ user, farm }: Author, onAllFarms = false): boolean {
+  private isOwn(author: Author | undefined, onAllFarms = false): boolean {
     const own = this.needs.author();
-    return user === own.user && (onAllFarms || farm === own.farm);
+    const { user, farm } = author ?? own;
+    return user !== '' && user === own.user && (onAllFarms || farm === own.farm);
   }
 
   private async change(change: (buffer: Buffer) => Buffer): Promise<void> {

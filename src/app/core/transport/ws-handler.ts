@@ -101,6 +101,8 @@ export class WsHandler {
     this.websocket.initClasses(this.services);
     this.websocket.subscribeWebsocketMessages((text) => this.receiveWebsocketMessage(text));
     this.websocket.subscribeWebsocketConnectionState((up) => this.connectionStateChanged(up));
+    // Also without a stored login: somebody may come back to what he has not sent.
+    void this.offline.read();
     await this.startWebsocketByPermission();
     this.networkTypeChanged(this.services.config.network_type);
     setInterval(() => this.supervision.watch(), 3000);
