@@ -2,13 +2,13 @@ import { Component, computed, effect, inject, output } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
-import { LifeIdService } from '../../../core/format/life-id-service';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { CalfListService } from '../columns/calf-list-service';
 import { barColumns, barOf } from '../rows/amount-bars';
 import type { CalfRow } from '../rows/calf-row';
-import { boxColumns, boxOf } from '../rows/cell-boxes';
+import { CalfCellComponent } from '../rows/calf-cell.component';
+import { boxColumns } from '../rows/cell-boxes';
 import {
   CalfHistory110Component,
   CalfHistory160Component,
@@ -25,6 +25,7 @@ import { Stations } from './stations';
 @Component({
   selector: 'app-calf-list-table',
   imports: [
+    CalfCellComponent,
     CalfHistory110Component,
     CalfHistory160Component,
     CalfHistoryComponent,
@@ -35,7 +36,7 @@ import { Stations } from './stations';
     ListTableComponent,
   ],
   templateUrl: './calf-list-table.component.html',
-  styleUrls: ['../rows/calf-cell.css', './calf-list-table.component.css'],
+  styleUrl: './calf-list-table.component.css',
   providers: [Stations],
 })
 export class CalfListTableComponent {
@@ -43,9 +44,7 @@ export class CalfListTableComponent {
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
-  protected readonly lifeIds = inject(LifeIdService);
   protected readonly histories = inject(Histories);
-  protected readonly stations = inject(Stations);
   private readonly columns = inject(CalfListService);
 
   protected readonly table = injectCalfTable({
@@ -61,7 +60,7 @@ export class CalfListTableComponent {
     this.table.tableHeaderSettings.table_offset_left() > 0 ? 3 : 2,
   );
 
-  protected readonly boxColumns = boxColumns;
+  protected readonly cellColumns = ['CALF_number', 'CALF_lom', ...boxColumns];
   protected readonly barColumns = barColumns;
   protected readonly variantOf = historyVariantOf;
 
@@ -72,10 +71,6 @@ export class CalfListTableComponent {
       const sinceEpoch = minute + this.converters.getLocalUTCOffset(minute);
       this.histories.beginDay(Math.floor(sinceEpoch / this.converters.seconds_per_day));
     });
-  }
-
-  protected boxOf(calf: CalfRow, column: string) {
-    return boxOf(calf, column, this.converters);
   }
 
   protected barOf(calf: CalfRow, column: string) {

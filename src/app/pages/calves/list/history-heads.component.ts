@@ -13,9 +13,11 @@ import { historyDays } from '../visit-history/history-days';
           <div>
             <strong>{{ day.name }}</strong>
             <small>
-              <span>{{ $first ? '0' + h() : '' }}</span>
+              @if ($first) {
+                <span class="first">0{{ h() }}</span>
+              }
               @for (hour of day.times; track hour) {
-                <span>{{ hour }}{{ h() }}</span>
+                <span [style.left.%]="((hour || 24) / 24) * 100"> {{ hour }}{{ h() }} </span>
               }
             </small>
           </div>

@@ -7,7 +7,7 @@ import type { CalfRow } from './calf-row';
 import { boxOf } from './cell-boxes';
 import { injectCellText } from './cell-texts';
 
-/** One value of a calf where calves are changed, to be read. */
+/** One value of a calf, to be read. */
 @Component({
   selector: 'app-calf-cell',
   imports: [IconComponent],
