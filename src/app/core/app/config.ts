@@ -70,6 +70,7 @@ export class Config extends SharedFlags {
   private readonly selected_technician_farm = signal<TechnicianFarmChoice>({});
   private readonly history: PageHistory;
   private wired = false;
+  /** When the page shown was opened. */
   private wasLoggedIn = false;
   private timezone?: string;
 
@@ -97,6 +98,7 @@ export class Config extends SharedFlags {
     this.is_iphone = device.platforms().includes('iphone');
     this.is_windows_edge = /Edge\/\d/i.test(device.userAgent());
     this.history = new PageHistory(router, (state, ...data) => this.post(state, ...data));
+    router.onNavigated(() => (this.wasLoggedIn = services().login.getUserLoggedIn()));
   }
 
   /** Asked of the device when the first time is shown: the answer holds up a slow phone's start. */
@@ -260,9 +262,7 @@ export class Config extends SharedFlags {
   navigate(page: string | string[], noHistory = false, params: PageParams = {}): Promise<boolean> {
     this.clearView();
     const target = page === '/app-home' && this.isCommissioning() ? 'app-production-page' : page;
-    const isLoggedIn = this.services().login.getUserLoggedIn();
-    const newStart = isLoggedIn !== this.wasLoggedIn;
-    this.wasLoggedIn = isLoggedIn;
+    const newStart = this.services().login.getUserLoggedIn() !== this.wasLoggedIn;
     return this.history.navigate(target, noHistory, params, newStart);
   }
 

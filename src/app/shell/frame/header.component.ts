@@ -12,6 +12,7 @@ import { DataHandler } from '../../core/store/data-handler';
 import { HelpButtonComponent } from '../help/help-button.component';
 import { injectLeaveFarm } from '../leave-farm';
 import { injectIdentity } from './identity';
+import { LogoComponent } from './logo.component';
 import { OpenedDetail } from './opened-detail';
 import { pageIcons, type PageIconName } from './page-icons';
 
@@ -24,7 +25,7 @@ const openPages = ['/app-registration', '/app-health-scorer'];
  */
 @Component({
   selector: 'app-header',
-  imports: [HelpButtonComponent, IconComponent],
+  imports: [HelpButtonComponent, IconComponent, LogoComponent],
   templateUrl: './header.component.html',
   styleUrl: './header.component.css',
   host: { '[style.min-height.px]': 'config.header_height()' },
