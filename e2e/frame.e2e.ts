@@ -125,3 +125,30 @@ test.describe('on a phone', () => {
     });
   });
 });
+
+test.describe('without a connection', () => {
+  test.use({ user: 'farmer', expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/ });
+
+  test('pages open that nobody has looked at before', async ({ page, context, disturb }) => {
+    const fetched = () =>
+      page.evaluate(() =>
+        performance
+          .getEntriesByType('resource')
+          .map(({ name }) => name)
+          .join(),
+      );
+    await expect.poll(fetched).toContain('calf-details');
+    await expect.poll(fetched).toContain('drawing');
+    await disturb({ refuse: true, hangUp: true });
+    await context.setOffline(true);
+    await expect(page.getByRole('contentinfo')).toContainText('No network');
+
+    await row(page, 'Calf feeders').click();
+    await row(page, 'Calf list').click();
+    await page.getByText('DE 0121300026', { exact: true }).click();
+    await expect(page.locator('app-calf-details')).toBeVisible();
+    await row(page, 'Settings').click();
+    await row(page, 'Users').click();
+    await expect(title(page)).toHaveText('Users');
+  });
+});

@@ -75,9 +75,9 @@ export class FarmChoice {
     if (typeof farm_id !== 'number' && typeof farm_id !== 'string') return;
     const { config, dataHandler, login } = this.services;
     const { farm_name } = recordOf(recordOf(dataHandler.getTechnicianFarms())[farm_id]);
+    dataHandler.updateTechnicianFarmLastUsage(farm_id);
     login.clearFarm();
     void config.setTechnicianFarm({ farm_id, farm_name: textOf(farm_name) });
-    dataHandler.updateTechnicianFarmLastUsage(farm_id);
   }
 
   private comeBack(): void {

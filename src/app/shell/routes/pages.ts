@@ -23,6 +23,8 @@ export type NeededRight = readonly [Right, string, string?];
 export interface Page {
   path: string;
   load: () => Promise<Type<unknown>>;
+  /** What the page itself fetches later: it is to be there without a connection too. */
+  parts?: () => readonly Promise<unknown>[];
   /**
    * Whoever is logged in, when not given. "everybody" needs no login, and neither do the demos of a
    * machine's display; "developer" stands for the pages that look behind the scenes.
@@ -119,6 +121,12 @@ export const pages: readonly Page[] = [
   {
     path: 'app-calf-list',
     load: () => import('../../pages/calves/calf-list.component').then((m) => m.CalfListComponent),
+    parts: () => [
+      import('../../pages/calves/details/calf-details.component'),
+      import('../../pages/calves/edit/calf-edit-table.component'),
+      import('../../pages/calves/edit/calf-multi-edit-table.component'),
+      import('../../controls/chart/drawing'),
+    ],
     right: ['access', 'feeder', 'feeder_calf_list'],
     hasEdits: true,
     menu: { group: 'calves', label: 'info_kaelberdaten_head', icon: 'cow' },

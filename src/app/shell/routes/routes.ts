@@ -8,7 +8,7 @@ import {
   type Route,
   type Routes,
 } from '@angular/router';
-import { EMPTY, switchMap, timer, type Observable } from 'rxjs';
+import { EMPTY, switchMap, tap, timer, type Observable } from 'rxjs';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { LoginService } from '../../core/app/login-service';
 import { dialogTypes } from '../dialogs/dialog-types';
@@ -25,7 +25,7 @@ export function routesOf(pages: readonly Page[]): Routes {
       path: page.path,
       loadComponent: page.load,
       canActivate: [entryGuard(page)],
-      data: { isRare: page.audience === 'developer' },
+      data: { isRare: page.audience === 'developer', parts: page.parts },
       canDeactivate: page.hasEdits ? [staysForDetail, staysForEdits] : [staysForDetail],
     })),
     { path: '**', redirectTo: startPage },
@@ -71,6 +71,10 @@ export class PagePreloading extends PreloadAllModules {
       switchMap(() => {
         this.preloadDialogs();
         return super.preload(route, load);
+      }),
+      tap(() => {
+        const parts = (route.data?.['parts'] as Page['parts'])?.() ?? [];
+        for (const part of parts) part.catch(() => 0);
       }),
     );
   }
