@@ -98,6 +98,12 @@ export class ListSearchComponent implements OnInit {
     this.typing = setTimeout(() => this.emitFilter(), typingDelay);
   }
 
+  /** What was typed last is saved too, even if the page has not heard of it yet. */
+  protected openSettings(): void {
+    this.emitFilter();
+    this.open_list_settings_dialog.emit();
+  }
+
   protected openSelectSearchDialog(index: number): void {
     const fields = this.filters();
     const items = fields.map(({ value }, key) => ({ key, value }));

@@ -84,6 +84,11 @@ export class TableHeaderComponent implements OnInit {
         this.converters.unregisterContainerWidthListener(listener);
       });
     });
+    effect(() => {
+      this.settings().override_left_table_offset();
+      this.config.window_size();
+      untracked(() => this.calculateHeader());
+    });
     inject(DestroyRef).onDestroy(() => clearTimeout(this.settling));
   }
 

@@ -1,0 +1,104 @@
+// A table of 10,000 calves, moved in every way that people have, and its filters.
+import type { Page } from '@playwright/test';
+import { expect, test } from './farm.ts';
+
+const table = (page: Page) => page.getByRole('grid', { name: 'Calves' });
+const row = (page: Page, calf: number) =>
+  table(page).getByRole('row', { name: `Calf ${calf}`, exact: true });
+/** The numbers of the rows in view, as the table tells them. */
+const shown = (page: Page) => page.locator('app-table-counters').getByText(/^\d+ - \d+ of/);
+
+async function open(page: Page): Promise<void> {
+  await page.goto('/app-controls');
+  await table(page).locator('.area').scrollIntoViewIfNeeded();
+  await expect(row(page, 1)).toBeVisible();
+}
+
+test.use({ user: 'developer' });
+
+test('by wheel, scroll bar and keyboard', async ({ page }) => {
+  await open(page);
+  const { mouse, keyboard } = page;
+  await row(page, 3).hover();
+  for (let turn = 0; turn < 30; turn++) await mouse.wheel(0, 700);
+  await expect(shown(page)).toHaveText(/^31 - /);
+  await expect(row(page, 31)).toBeInViewport();
+  expect(await table(page).locator('.area').getByRole('row').count()).toBeLessThan(18);
+
+  const cursor = await page.locator('.scroll-cursor').boundingBox();
+  if (!cursor) throw new Error('There is no scroll bar.');
+  await mouse.move(cursor.x + 10, cursor.y + 20);
+  await mouse.down();
+  await mouse.move(cursor.x + 10, cursor.y + 2000, { steps: 5 });
+  await mouse.up();
+  await expect(row(page, 10_000)).toBeInViewport({ ratio: 0.9 });
+
+  await row(page, 9_999).getByRole('rowheader').click();
+  await keyboard.press('Home');
+  await expect(row(page, 1).getByRole('rowheader')).toBeFocused();
+  await keyboard.press('PageDown');
+  await keyboard.press('PageDown');
+  await keyboard.press('ArrowRight');
+  await expect(table(page).getByRole('gridcell').locator(':scope:focus')).toBeInViewport();
+  await expect(row(page, 1)).not.toBeInViewport();
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true });
+
+  test('by thumb', async ({ page }) => {
+    await open(page);
+    const screen = await page.context().newCDPSession(page);
+    const box = await row(page, 4).boundingBox();
+    if (!box) throw new Error('The row cannot be seen.');
+    const start = { x: box.x + 250, y: box.y + 20 };
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
+      screen.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: type === 'touchEnd' ? [] : [{ x: start.x + x, y: start.y + y }],
+      });
+
+    await touch('touchStart');
+    for (let way = 10; way <= 210; way += 10) await touch('touchMove', 0, -way);
+    await touch('touchEnd');
+    await expect(row(page, 1)).not.toBeInViewport();
+    await expect(shown(page)).toHaveText(/^\d+ - /);
+
+    await expect(page.getByRole('columnheader', { name: 'Birth' })).toBeVisible();
+    await touch('touchStart');
+    for (let way = 20; way <= 240; way += 20) await touch('touchMove', -way, 0);
+    await touch('touchEnd');
+    await expect(page.getByRole('columnheader', { name: 'Birth' })).toHaveCount(0);
+    await expect(page.getByRole('columnheader', { name: 'Calf number' })).toBeVisible();
+  });
+});
+
+test.describe('in the list of calves', () => {
+  test.use({ user: 'farmer' });
+
+  test('a filter is saved and found again', async ({ page }) => {
+    const choose = async (button: string, entry: string) => {
+      await page.locator('app-list-search').getByRole('button', { name: button }).click();
+      await page.getByRole('dialog').getByRole('button', { name: entry, exact: true }).click();
+    };
+    const age = page.getByRole('columnheader', { name: 'Age in days' });
+    await page.goto('/app-calf-list');
+    await expect(age).toBeVisible();
+    await choose('Search for a calf', 'Age in days');
+    await choose('Comparison =', '<');
+    await age.getByRole('button').click();
+    // Saved before the table has heard of it.
+    await page.locator('app-list-search').getByRole('textbox').fill('30');
+    await page.getByRole('button', { name: 'Save the filter' }).click();
+    const dialog = page.getByRole('dialog');
+    await dialog.getByLabel('Name').fill('Newborn');
+    await dialog.locator('app-dialog-buttons').getByText('Save').click();
+    await expect(dialog).toHaveCount(0);
+
+    await page.reload();
+    await expect(age).toHaveAttribute('aria-sort', 'none');
+    await choose('Search for a calf', '#Newborn');
+    await expect(page.locator('app-list-search').getByRole('textbox')).toHaveValue('30');
+    await expect(age).toHaveAttribute('aria-sort', 'ascending');
+  });
+});
