@@ -63,8 +63,8 @@ export default defineConfig(
       '@angular-eslint/component-selector': [
         'error',
         [
-          { type: 'element', prefix: 'app', style: 'kebab-case' },
-          { type: 'attribute', prefix: 'app', style: 'camelCase' },
+          { type: 'element', prefix: ['app', 'life-id'], style: 'kebab-case' },
+          { type: 'attribute', prefix: ['app', 'life-id'], style: 'camelCase' },
         ],
       ],
       // Dialog bodies end themselves with an output named `close`.

@@ -38,3 +38,19 @@ test('an ear tag is registered, put into a box, taken out and withdrawn', async 
   ]);
   expect(told.at(-1)).toMatchObject({ data: { LifeId, AvailableForAssignment: false } });
 });
+
+test('an ear tag activates a box that its taxi does not feed', async () => {
+  const app = await logIn(farm);
+  const find = async () => {
+    const reply = await app.ask({ cmd: 'GET_all_pvn4_boxes_for_lom_selection' });
+    return (reply?.['data'] as Message[]).filter(({ box_nr }) => box_nr === 16)[0] ?? {};
+  };
+  const { status, taxi_id, box_nr: box_number, velmora } = await find();
+  expect(status).toBe(1);
+  const data = { taxi_id, box_number, life_id: '276000999999998' };
+  const put = (box_number: unknown) =>
+    app.ask({ cmd: 'SET_pvn4_life_id', data: { ...data, box_number }, velmora });
+  expect(await put(99)).toMatchObject({ answer: 'ERROR' });
+  expect(await put(box_number)).toMatchObject({ answer: 'SUCCESS' });
+  expect(await find()).toMatchObject({ status: 9, taxi_id });
+});

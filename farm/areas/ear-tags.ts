@@ -21,6 +21,23 @@ const registeredOf = stateOf((barn) => {
   return new Set([...onCalves, ...onBoxes, ...(barn.size === 'none' ? [] : spare)]);
 });
 
+/** Boxes that a taxi does not feed, with their status: 0 is out of use, 1 is empty. */
+const idle = [
+  [15, 1],
+  [16, 1],
+  [17, 0],
+] as const;
+
+/** An ear tag brings such a box back to life. */
+function activate(barn: Barn, taxi: Taxi, box_number: number): Box | undefined {
+  if (!idle.some(([number]) => number === box_number)) return undefined;
+  const box_id = (taxi.place + 1) * 100 + box_number;
+  const calves = { number: 0, buckets: 1, curve: 1, born: barn.clock.day - 1, appetite: 0.9 };
+  const box = { box_id, box_number, life_ids: [], ...calves };
+  taxi.boxes.push(box);
+  return box;
+}
+
 const bears = (box: Box, tag: string) => box.life_ids.some(({ life_id }) => life_id === tag);
 
 /** One record; the machines that hold the tag stand in it by their controller or server. */
@@ -58,26 +75,24 @@ const questions: Commands = {
     data: recordsOf(barn, registeredOf(barn)),
   }),
 
-  /** 0: out of use, 1: empty, 2: can take a tag, 9: every calf in it has one. */
+  /** Beside the idle ones, 2 can take a tag, and in 9 every calf has one. */
   GET_all_pvn4_boxes_for_lom_selection({ barn, command }) {
     const { velmora } = command;
-    const boxes = boxesOf(barn)
-      .filter(({ taxi }) => velmora === undefined || taxi.velmora === velmora)
-      .map(({ taxi, box }) => ({
-        box_nr: box.box_number,
-        taxi_id: taxi.mac,
-        status: box.life_ids.length < box.number ? 2 : 9,
-        velmora: taxi.velmora,
-      }));
-    const unused = taxisOf(barn).flatMap((taxi) =>
-      [1, 1, 0].map((status, at) => ({
-        box_nr: taxi.boxes.length + at + 1,
-        taxi_id: taxi.mac,
-        status,
-        velmora: taxi.velmora,
-      })),
-    );
-    return { answer: 'SUCCESS', data: [...boxes, ...unused] };
+    const data = taxisOf(barn)
+      .filter((taxi) => velmora === undefined || taxi.velmora === velmora)
+      .flatMap((taxi) => {
+        const fed = taxi.boxes.map(
+          ({ box_number, life_ids, number }) =>
+            [box_number, life_ids.length < number ? 2 : 9] as const,
+        );
+        const others = idle.filter(([number]) => !fed.some(([known]) => known === number));
+        return [...fed, ...others].map(([box_nr, status]) => ({
+          ...{ box_nr, status },
+          taxi_id: taxi.mac,
+          velmora: taxi.velmora,
+        }));
+      });
+    return { answer: 'SUCCESS', data };
   },
 };
 
@@ -106,11 +121,12 @@ const changes = managed('life_ids/manage_life_ids', {
   SET_pvn4_life_id({ barn, command }) {
     const { taxi_id, box_number, life_id } = recordOf(command['data']);
     const tag = textOf(life_id);
-    const found = boxesOf(barn).find(
-      ({ taxi, box }) => taxi.mac === taxi_id && box.box_number === intOf(box_number),
-    );
-    if (!found || !isTag(tag) || boxesOf(barn).some(({ box }) => bears(box, tag))) return refused;
-    const { taxi, box } = found;
+    const taxi = taxisOf(barn).find(({ mac }) => mac === taxi_id);
+    const number = intOf(box_number) ?? 0;
+    if (!taxi || !isTag(tag) || boxesOf(barn).some(({ box }) => bears(box, tag))) return refused;
+    const fed = taxi.boxes.find((box) => box.box_number === number);
+    const box = fed ?? activate(barn, taxi, number);
+    if (!box) return refused;
     box.life_ids.push({ life_id: tag, active: true, time_added: barn.now() });
     box.number = Math.max(box.number, box.life_ids.length);
     return changed(barn, taxi, box, tag);

@@ -43,6 +43,8 @@ export class SelectListComponent {
   readonly boxes = input(false);
   /** Offers the search also for a short list. */
   readonly search = input(false);
+  /** The search is for the exact number of a row: "4" finds neither 14 nor 40. */
+  readonly numbers = input(false);
   readonly pick = output<SelectItem>();
 
   protected readonly converters = inject(Converters);
@@ -53,9 +55,10 @@ export class SelectListComponent {
   protected readonly height = signal<number | undefined>(undefined);
   protected readonly shown = computed(() => {
     const wanted = plain(this.wanted());
-    return wanted
-      ? this.items().filter((item) => plain(this.textOf(item)).includes(wanted))
-      : this.items();
+    const fits = this.numbers()
+      ? ({ number }: SelectItem) => String(number) === wanted
+      : (item: SelectItem) => plain(this.textOf(item)).includes(wanted);
+    return wanted ? this.items().filter(fits) : this.items();
   });
   /** The row that Tab comes to. */
   protected readonly current = linkedSignal(() =>

@@ -9,6 +9,7 @@ import type {
   MultiEditMode,
 } from '../../pages/calves/edit/multi-edit';
 import type { SaveFilterContent } from '../../widgets/filters/filters';
+import type { AssignableLifeId } from '../format/assignable-life-ids';
 import type { LabelKey } from '../format/label-keys';
 import type { Markup } from '../format/markup';
 import type { Missing } from '../transport/missing-server';
@@ -37,6 +38,7 @@ interface FreeWords extends Words {
 }
 
 interface Choices<Item, Choice> extends Omit<Words, 'content'> {
+  header_no_label?: string;
   content: {
     obj_array?: readonly Item[] | null;
     selected_object?: Choice | null;
@@ -131,6 +133,9 @@ export interface DialogTypes {
     },
     string
   >;
+  /** Give an ear tag to a calf without one, or put it into a box of a milk taxi. */
+  life_id_to_calf_modal: Dialog<{ life_id_object: Pick<AssignableLifeId, 'LifeId'> }>;
+  life_id_to_box_modal: Dialog<{ life_id: Pick<AssignableLifeId, 'LifeId'> }>;
   'app-vnc-dvx-login-modal': Dialog<object, true>;
   'app-vnc-pj-login-modal': Dialog<object, true>;
   edit_ip_dialog: Dialog<{ local_url?: string }, string>;
@@ -196,6 +201,11 @@ export interface SelectItem {
   key: string | number;
   /** Shown as it is. */
   value: string;
+  /** Facts in small below the text, and how it stands, at the end of the row. */
+  detail?: string;
+  state?: string;
+  /** By which a list of numbered things is searched. */
+  number?: number;
   /** Icon classes drawn before the text. */
   icon?: string;
   /** Address of a picture drawn after the text. */

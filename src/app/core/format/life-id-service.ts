@@ -28,6 +28,7 @@ export class LifeIdService {
   private assignable_life_ids: AssignableLifeId[] = [];
   private readonly assignable_life_ids_by_life_id = new Map<string, AssignableLifeId>();
   private readonly changes = new Changes();
+  private isLoading = false;
 
   initClasses(services: Needs): void {
     this.services = services;
@@ -106,6 +107,12 @@ export class LifeIdService {
     return this.assignable_life_ids;
   }
 
+  /** An empty list says nothing yet. */
+  isLoadingLifeIds(): boolean {
+    this.changes.watch();
+    return this.isLoading;
+  }
+
   private displayLength(): number {
     return intOf(this.services.dataHandler.getSettings().life_id?.life_id_length) ?? 10;
   }
@@ -133,7 +140,12 @@ export class LifeIdService {
   }
 
   private async load(): Promise<void> {
-    this.replace(await this.getAssignableLifeIds());
+    this.isLoading = true;
+    this.changes.tell();
+    const list = await this.getAssignableLifeIds();
+    this.isLoading = false;
+    this.changes.tell();
+    this.replace(list);
   }
 
   private replace(list: AssignableLifeId[] | undefined): void {

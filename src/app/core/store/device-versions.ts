@@ -9,3 +9,7 @@ export function isVersion(value: unknown, min: unknown, max: unknown): boolean {
   const version = intOf(value) ?? 0;
   return (intOf(min) ?? 0) <= version && version <= (intOf(max) ?? 0);
 }
+
+/** Since 1.6.0 a feeder lets its calves be changed from outside. */
+export const takesChanges = (feeder: { packet_version?: unknown } | undefined): boolean =>
+  isVersion(feeder?.packet_version, 1_006_000, noLimit);

@@ -3,6 +3,7 @@ import { inject, untracked } from '@angular/core';
 import type { Services } from '../../services';
 import { Config } from '../app/config';
 import type { LoadingWord } from '../app/dialogs';
+import type { LabelKey } from '../format/label-keys';
 import { saysDone, type CommandMessage, type ServerMessage, type Token } from './protocol';
 import { WsHandler } from './ws-handler';
 
@@ -30,8 +31,11 @@ export type Answer<T = unknown> =
 export interface WaitOptions {
   /** What the loading screen shows meanwhile; empty: it is left alone, whatever happens. */
   loading?: LoadingWord;
-  /** Tells the user of a refusal, for pages that have no place or words of their own for it. */
-  tellRefusal?: boolean;
+  /**
+   * Tells the user of a refusal, for pages that have no place of their own for it. A label key says
+   * what has not come about.
+   */
+  tellRefusal?: boolean | LabelKey;
   /** False for pages that say themselves which machine did not answer. */
   tellSilence?: boolean;
 }
@@ -128,7 +132,8 @@ class Wait {
       });
     }
     if (this.isRefused && tellRefusal) {
-      config.openModal({ type: 'info_dialog', header: 'caution', content: 'request_refused' });
+      const header = tellRefusal === true ? 'caution' : tellRefusal;
+      config.openModal({ type: 'info_dialog', header, content: 'request_refused' });
     }
   }
 

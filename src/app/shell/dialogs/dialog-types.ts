@@ -144,6 +144,20 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     load: () => import('./ear-tag/lom-dialog.component').then((m) => m.LomDialogComponent),
     name: 'eartag',
   },
+  life_id_to_calf_modal: {
+    load: () =>
+      import('../../pages/ear-tags/life-id-to-calf-modal.component').then(
+        (m) => m.LifeIdToCalfModalComponent,
+      ),
+    name: 'earmark_to_calf',
+  },
+  life_id_to_box_modal: {
+    load: () =>
+      import('../../pages/ear-tags/life-id-to-box-modal.component').then(
+        (m) => m.LifeIdToBoxModalComponent,
+      ),
+    name: 'earmark_to_box',
+  },
   'app-vnc-dvx-login-modal': { load: displayLogin, name: 'login_action' },
   'app-vnc-pj-login-modal': { load: displayLogin, name: 'login_action' },
   edit_ip_dialog: {

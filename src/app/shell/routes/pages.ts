@@ -108,7 +108,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-manage-life-ids-page',
-    load: later,
+    load: () =>
+      import('../../pages/ear-tags/manage-life-ids.component').then(
+        (m) => m.ManageLifeIdsComponent,
+      ),
     right: ['manage', 'life_ids', 'manage_life_ids'],
     menu: { group: 'life_ids', label: 'NAV_HELP_eartag', icon: 'life-id' },
   },

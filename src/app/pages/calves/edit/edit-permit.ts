@@ -1,12 +1,9 @@
 import { inject } from '@angular/core';
 import { Config } from '../../../core/app/config';
 import type { LabelKey } from '../../../core/format/label-keys';
-import { noLimit } from '../../../core/store/device-versions';
+import { takesChanges } from '../../../core/store/device-versions';
 import { DevicesService } from '../../../core/store/devices-service';
 import type { Calf } from '../../../core/store/records';
-
-/** Since this interface a feeder lets its calves be changed from outside. */
-const takesChanges = 1_006_000;
 
 /** Whether a calf can be changed right now. */
 export function injectEditPermit() {
@@ -29,9 +26,9 @@ export function injectEditPermit() {
     isVorda: ({ feeder = '' }: Calf): boolean => !devices.getFeeder(feeder),
     /** Says why when it cannot. */
     mayEdit({ feeder = '' }: Calf): boolean {
-      const { state, packet_version } = devices.getFeeder(feeder) ?? {};
-      if (state !== 'ONLINE') return refuse('device_is_offline');
-      return devices.isVersion(packet_version, takesChanges, noLimit) || refuse('version_error');
+      const record = devices.getFeeder(feeder);
+      if (record?.state !== 'ONLINE') return refuse('device_is_offline');
+      return takesChanges(record) || refuse('version_error');
     },
   };
 }

@@ -1,0 +1,24 @@
+import { computed, inject, Injectable, linkedSignal } from '@angular/core';
+import type { Device } from '../../core/store/device-records';
+import { DevicesService } from '../../core/store/devices-service';
+
+/** Which milk taxi is meant: one choice for all screens. */
+@Injectable({ providedIn: 'root' })
+export class PvnSettingsService {
+  private readonly devices = inject(DevicesService);
+
+  readonly available_pvn = computed(() => this.devices.getPvn4Devices());
+
+  /** The first that is online, until it leaves the farm. */
+  readonly selected_pvn = linkedSignal<Device[], Device | undefined>({
+    source: this.available_pvn,
+    computation: (taxis, previous) =>
+      taxis.find(({ taxi_id }) => taxi_id === previous?.value?.taxi_id) ??
+      taxis.find(({ state }) => state === 'ONLINE') ??
+      taxis[0],
+  });
+
+  getTaxi(taxiId: string | number): Device | undefined {
+    return this.available_pvn().find(({ taxi_id }) => taxi_id === taxiId);
+  }
+}

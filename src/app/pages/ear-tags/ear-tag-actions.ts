@@ -1,0 +1,102 @@
+import { inject } from '@angular/core';
+import { faIgloo, type IconDefinition } from '@fortawesome/free-solid-svg-icons';
+import { setCalfLom } from '../../areas/calves/calf-commands';
+import { deletePvn4LifeId } from '../../areas/taxis/box-commands';
+import type { IconName } from '../../controls/icon/icons';
+import { Config } from '../../core/app/config';
+import { reportSave, type SavedPart } from '../../core/app/save-report';
+import { registerLifeId } from '../../core/format/assignable-life-ids';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { DataHandler } from '../../core/store/data-handler';
+import { injectAsk } from '../../core/transport/ask';
+import { intOf } from '../../core/values';
+import type { Machines } from './ear-tag-columns';
+import type { EarTagRow } from './ear-tag-row';
+
+export interface EarTagAction {
+  label: LabelKey;
+  icon: IconName | IconDefinition;
+  /** Stands at the icon. */
+  sign?: 'plus' | 'minus';
+  disabled?: boolean;
+  run: () => unknown;
+}
+
+/** What can be done with an ear tag, in the order of its buttons. */
+export function injectEarTagActions() {
+  const ask = injectAsk();
+  const config = inject(Config);
+  const converters = inject(Converters);
+  const dataHandler = inject(DataHandler);
+
+  const findCalf = (api: string, number: number) =>
+    Object.values(dataHandler.getCalvesListIso()).find(
+      (calf) => calf.api === api && intOf(calf.CALF_number) === number,
+    );
+
+  const giveToCalf = (life_id_object: EarTagRow) =>
+    config.openModal({ type: 'life_id_to_calf_modal', life_id_object });
+
+  const putIntoBox = (life_id: EarTagRow) =>
+    config.openModal({ type: 'life_id_to_box_modal', life_id });
+
+  async function removeFromBox({ LifeId: life_id, boxes }: EarTagRow): Promise<void> {
+    const parts = await ask.together(
+      (ask) =>
+        Promise.all(
+          boxes.map(async ({ box_number, box_id, taxi_id, velmora }): Promise<SavedPart> => ({
+            name: `${converters.getLabel('box')} ${box_number}`,
+            answer: await ask(deletePvn4LifeId({ taxi_id, box_id, life_id }, velmora)),
+          })),
+        ),
+      { tellSilence: false },
+    );
+    reportSave(config, parts);
+  }
+
+  async function removeFromCalf({ calves }: EarTagRow): Promise<void> {
+    const parts = await ask.together(
+      async (ask) => {
+        const parts: SavedPart[] = [];
+        for (const { api, CALF_number } of calves) {
+          const calf = findCalf(api, CALF_number);
+          parts.push({
+            name: `${converters.getLabel('calf')} ${CALF_number}`,
+            // Its feeder has not told of this calf, so it cannot be named there.
+            answer: calf ? await ask(setCalfLom(calf)) : { state: 'offline' },
+          });
+        }
+        return parts;
+      },
+      { tellSilence: false },
+    );
+    reportSave(config, parts);
+  }
+
+  const deleteLifeId = ({ LifeId }: EarTagRow) =>
+    ask(registerLifeId({ LifeId, AvailableForAssignment: false }), { tellRefusal: 'error_saving' });
+
+  return (row: EarTagRow, { has_dvx, has_pvn }: Machines): EarTagAction[] => {
+    const isDemo = config.is_demo_version();
+    const onCalf = has_dvx && row.calves.length > 0;
+    const inBox = has_pvn && row.boxes.length > 0;
+    const calfAction: EarTagAction = onCalf
+      ? { label: 'remove_from_calf', icon: 'cow', sign: 'minus', run: () => removeFromCalf(row) }
+      : { label: 'earmark_to_calf', icon: 'cow', sign: 'plus', run: () => giveToCalf(row) };
+    const boxAction: EarTagAction = inBox
+      ? { label: 'remove_from_box', icon: faIgloo, sign: 'minus', run: () => removeFromBox(row) }
+      : { label: 'earmark_to_box', icon: faIgloo, sign: 'plus', run: () => putIntoBox(row) };
+    const deletion: EarTagAction = {
+      label: 'delete',
+      icon: 'trash',
+      disabled: isDemo,
+      run: () => deleteLifeId(row),
+    };
+    return [
+      ...(has_dvx && !isDemo ? [calfAction] : []),
+      ...(has_pvn && !isDemo ? [boxAction] : []),
+      ...(onCalf || inBox ? [] : [deletion]),
+    ];
+  };
+}

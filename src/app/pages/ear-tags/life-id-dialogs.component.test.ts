@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../farm/farm';
+import { openScreen } from '../../testing/open-screen';
+import { LifeIdToBoxModalComponent } from './life-id-to-box-modal.component';
+import { LifeIdToCalfModalComponent } from './life-id-to-calf-modal.component';
+
+const tag = { LifeId: '276000999999999' };
+
+const numbersIn = (element: HTMLElement) =>
+  [...element.querySelectorAll('.rows .row')].map((row) =>
+    Number(/\d+/.exec(row.textContent ?? '')),
+  );
+
+function typeInto(element: HTMLElement, value: string) {
+  const field = element.querySelector('input');
+  if (!field) throw new Error('No search field.');
+  field.value = value;
+  field.dispatchEvent(new Event('input'));
+}
+
+test('a calf without an ear tag gets one, at the second attempt', async () => {
+  const farm = new Farm();
+  const calves = [...farm.home.calves.values()];
+  // Of all feeders only two of the first family are new enough.
+  const [one, two, three] = calves.filter(({ feeder }) => feeder.KRV_number <= 2);
+  const other = calves.find(({ feeder }) => feeder.KRV_number === 3);
+  if (!one || !two || !three || !other) throw new Error('Too few calves.');
+  for (const calf of calves) calf.CALF_lom ??= '276000111111111';
+  Object.assign(one, { CALF_number: 112, CALF_lom: undefined });
+  Object.assign(two, { CALF_number: 12, CALF_lom: undefined });
+  Object.assign(three, { CALF_number: 3, CALF_lom: undefined });
+  Object.assign(other, { CALF_number: 4, CALF_lom: undefined });
+
+  const { element, settle, tap, told, services } = await openScreen(
+    LifeIdToCalfModalComponent,
+    { settings: { type: 'life_id_to_calf_modal', life_id_object: tag } },
+    { user: 'farmer', farm },
+  );
+  expect(numbersIn(element)).toEqual([3, 12, 112]);
+  typeInto(element, '12');
+  await settle(() => numbersIn(element).length === 1);
+
+  farm.disturbance.mishaps = [{ cmd: 'SET_CALF_lom', nth: 1, refuse: true }];
+  await tap('Calf 12');
+  await expect
+    .poll(() => services.config.open_modals())
+    .toMatchObject([{ header: 'error_saving' }]);
+  expect(told.close).toEqual([]);
+  await tap('Calf 12');
+  await expect.poll(() => told.close).toHaveLength(1);
+  expect(farm.home.calves.get(two.CALF_iso)?.CALF_lom).toBe(tag.LifeId);
+});
+
+test('a box is found by its number and status; one that is inactive is activated only if the user agrees', async () => {
+  const { element, settle, tap, told, services, farm } = await openScreen(
+    LifeIdToBoxModalComponent,
+    { settings: { type: 'life_id_to_box_modal', life_id: tag } },
+    { user: 'farmer' },
+  );
+  const { config } = services;
+  const answer = (result?: object) => {
+    const dialog = config.open_modals().at(-1);
+    if (dialog) config.closeModal(result, dialog);
+  };
+  await settle(() => numbersIn(element).length === 17);
+  typeInto(element, '1');
+  await settle(() => numbersIn(element).join() === '1');
+  typeInto(element, '');
+
+  await tap('All');
+  answer({ key: 1, value: 'Inactive' });
+  await settle(() => numbersIn(element).join() === '15,16');
+  const sent = () => farm.heard().filter(({ cmd }) => cmd === 'SET_pvn4_life_id').length;
+  await tap('Box 16');
+  expect(config.open_modals()).toMatchObject([{ content: 'need_to_activate_box' }]);
+  answer();
+  expect([sent(), told.close]).toEqual([0, []]);
+
+  farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_life_id', nth: 1, refuse: true }];
+  await tap('Box 16');
+  answer({ text_dialog: true });
+  await expect.poll(() => config.open_modals()).toMatchObject([{ header: 'error_saving' }]);
+  answer();
+  expect([sent(), told.close]).toEqual([1, []]);
+  await tap('Box 16');
+  answer({ text_dialog: true });
+  await expect.poll(() => told.close).toHaveLength(1);
+});
+
+test('through the cloud each farm server that is online is asked for its boxes', async () => {
+  const { element, settle, farm } = await openScreen(
+    LifeIdToBoxModalComponent,
+    { settings: { type: 'life_id_to_box_modal', life_id: tag } },
+    { user: 'farmer', environment: 'VELMORA.NET' },
+  );
+  await settle(() => numbersIn(element).length === 17);
+  const asked = farm.heard().filter(({ cmd }) => String(cmd).includes('all_pvn4_boxes'));
+  expect(asked.map(({ velmora }) => velmora)).toEqual([Object.keys(farm.home.devices)[0]]);
+});

@@ -1,0 +1,151 @@
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import {
+  getAllPvn4BoxesForLomSelection,
+  setPvn4LifeId,
+  type LomSelectionBox,
+} from '../../areas/taxis/box-commands';
+import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
+import { SelectListComponent } from '../../controls/select/select-list.component';
+import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
+import { Config } from '../../core/app/config';
+import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { LifeIdService } from '../../core/format/life-id-service';
+import { DevicesService } from '../../core/store/devices-service';
+import { injectAsk } from '../../core/transport/ask';
+import { isSet } from '../../core/values';
+
+const all = -1;
+
+const states: readonly { status: number; label: LabelKey; caution?: LabelKey }[] = [
+  { status: 0, label: 'deactivated', caution: 'need_to_activate_box' },
+  { status: 1, label: 'inactiv', caution: 'need_to_activate_box' },
+  { status: 2, label: 'activ' },
+  { status: 9, label: 'pvn_config_yorrin_576', caution: 'not_enough_calves' },
+];
+const stateOf = ({ status }: LomSelectionBox) => states.find((state) => state.status === status);
+
+/** The dialog "life_id_to_box_modal": puts an ear tag into a box that a milk taxi feeds. */
+@Component({
+  selector: 'life-id-to-box-modal',
+  imports: [DialogButtonsComponent, OvSelectPpComponent, SelectListComponent, WaitingRowsComponent],
+  templateUrl: './life-id-to-box-modal.component.html',
+  styleUrl: './life-id-to-box-modal.component.css',
+  host: { class: 'dialog' },
+})
+export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_modal'> {
+  readonly settings = input.required<ModalRequest<'life_id_to_box_modal'>>();
+  readonly close = output<undefined>();
+
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly devices = inject(DevicesService);
+  private readonly lifeIds = inject(LifeIdService);
+  private readonly permissions = inject(PermissionsService);
+  private readonly taxis = inject(PvnSettingsService);
+  private readonly ask = injectAsk();
+
+  protected readonly title = computed(() => {
+    const tag = this.lifeIds.displayLifeId(this.settings().life_id.LifeId).replace(' ', '\u00a0');
+    return `${this.converters.getLabel('earmark_to_box')}: ${tag}`;
+  });
+
+  protected readonly hasSeveralTaxis = computed(() => this.taxis.available_pvn().length > 1);
+  /** Those that know their boxes. */
+  protected readonly taxiItems = computed(() =>
+    this.taxis
+      .available_pvn()
+      .filter(({ taxi_id, settings }) => taxi_id && isSet(settings?.['ident']))
+      .map((taxi) => ({ key: taxi.taxi_id ?? '', value: this.devices.getDeviceName(taxi) })),
+  );
+  /** Begins with the taxi of all screens, and leaves that choice alone. */
+  protected readonly taxi_id = linkedSignal<string | number | undefined>(() => {
+    const selected = this.taxis.selected_pvn()?.taxi_id;
+    const items = this.taxiItems();
+    return items.some(({ key }) => key === selected) ? selected : (items[0]?.key ?? selected);
+  });
+  protected readonly taxi = computed(() => ({
+    key: this.taxi_id() ?? 0,
+    value: this.devices.getDeviceName(this.taxis.getTaxi(this.taxi_id() ?? '')) || '...',
+  }));
+
+  protected readonly stateItems: readonly SelectItem[] = [
+    { key: all, value: this.converters.getLabel('alle') },
+    ...states.map(({ status, label }) => ({
+      key: status,
+      value: this.converters.getLabel(label),
+    })),
+  ];
+  protected readonly status = signal<string | number>(all);
+
+  /** Absent until the farm has answered. */
+  private readonly boxes = signal<readonly LomSelectionBox[] | undefined>(undefined);
+  protected readonly items = computed(() =>
+    this.boxes()?.flatMap((box, key): SelectItem[] => {
+      const isShown = [all, box.status].includes(Number(this.status()));
+      if (!isShown || box.taxi_id !== this.taxi_id()) return [];
+      const state = stateOf(box);
+      return [
+        {
+          key,
+          value: `${this.converters.getLabel('box')} ${box.box_nr}`,
+          detail: this.taxi().value,
+          state: state && this.converters.getLabel(state.label),
+          number: box.box_nr,
+        },
+      ];
+    }),
+  );
+  protected readonly isMarked = () => false;
+
+  constructor() {
+    void this.load();
+  }
+
+  /** The cloud reaches several farm servers: each knows the boxes of its own taxis. */
+  private async load(): Promise<void> {
+    const servers = this.permissions.isCloud()
+      ? this.devices
+          .getVelmoraPvnDevices()
+          .filter(({ state }) => state === 'ONLINE')
+          .map(({ velmora }) => velmora)
+      : [undefined];
+    const boxes: LomSelectionBox[] = [];
+    await this.ask.together(async (ask) => {
+      for (const server of servers) {
+        const answer = await ask(getAllPvn4BoxesForLomSelection(server));
+        if (answer.state === 'done') boxes.push(...answer.data);
+      }
+    });
+    this.boxes.set(boxes);
+  }
+
+  protected saveModal({ key }: SelectItem): void {
+    const box = this.boxes()?.[Number(key)];
+    if (!box) return;
+    const caution = stateOf(box)?.caution;
+    if (!caution) {
+      void this.setPvn4LifeId(box);
+      return;
+    }
+    this.config.openModal({
+      type: 'text_dialog',
+      header: 'caution',
+      content: caution,
+      cancel_button: 'no',
+      ok_button: 'yes',
+      callback: (answer) => answer && void this.setPvn4LifeId(box),
+    });
+  }
+
+  /** A refusal leaves the dialog open, so that another box can be chosen. */
+  private async setPvn4LifeId({ taxi_id, box_nr, velmora }: LomSelectionBox): Promise<void> {
+    const data = { taxi_id, box_number: box_nr, life_id: this.settings().life_id.LifeId };
+    const { state } = await this.ask(setPvn4LifeId(data, velmora), { tellRefusal: 'error_saving' });
+    if (state === 'done') this.close.emit(undefined);
+  }
+}

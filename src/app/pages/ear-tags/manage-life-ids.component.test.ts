@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest';
+import { openScreen } from '../../testing/open-screen';
+import { ManageLifeIdsComponent } from './manage-life-ids.component';
+
+async function open() {
+  const screen = await openScreen(ManageLifeIdsComponent, {}, { user: 'farmer' });
+  const { services, element, settle, farm } = screen;
+  await settle(() => element.querySelectorAll('.actions').length > 5);
+  // The tags of these tests have the lowest numbers, and come into view.
+  screen.find('[role=columnheader] [aria-label="Ear tag"]').click();
+  /** The farm server tells of an ear tag, with whoever bears it. */
+  const tell = async (name: string, Devices: object) => {
+    const LifeId = name.replace('DE ', '27600');
+    const data = { LifeId, AvailableForAssignment: true, Devices };
+    farm.say(JSON.stringify({ event_type: 'EVENT_ASSIGNABLE_LIFE_ID', data }));
+    await settle(() => element.querySelector(`[aria-label="${name}"]`) !== null);
+  };
+  const row = (name: string) => screen.find(`[role=row][aria-label="${name}"]`);
+  return {
+    ...screen,
+    tell,
+    row,
+    cells: (name: string) =>
+      [...row(name).querySelectorAll('[role=gridcell]')].map(({ textContent }) =>
+        textContent.trim(),
+      ),
+    buttons: (name: string) =>
+      [...row(name).querySelectorAll('button')].map(({ ariaLabel }) => ariaLabel),
+    press: async (name: string, label: string) => {
+      row(name).querySelector<HTMLElement>(`[aria-label="${label}"]`)?.click();
+      await settle();
+    },
+    heard: (cmd: string) => farm.heard().filter((command) => command['cmd'] === cmd),
+    dialogs: () => services.config.open_modals(),
+  };
+}
+
+const inBox = (BoxNumber: number) => ({
+  Assignment: { BoxNumber, BoxId: 100 + BoxNumber, TaxiId: 'T', CalfNumber: 0 },
+});
+
+test('a tag in two boxes is taken out of both, and stays there until the farm tells otherwise', async () => {
+  const { tell, cells, buttons, press, heard, dialogs } = await open();
+  const name = 'DE 0000000001';
+  await tell(name, { V1: inBox(4), V2: inBox(9) });
+  expect(cells(name)).toContain('4, 9');
+  expect(buttons(name)).toEqual(['Give to a calf', 'Take out of the box']);
+
+  await press(name, 'Take out of the box');
+  expect(heard('DELETE_pvn4_life_id')).toMatchObject([
+    { velmora: 'V1', data: { taxi_id: 'T', box_id: 104, life_id: '276000000000001' } },
+    { velmora: 'V2', data: { taxi_id: 'T', box_id: 109, life_id: '276000000000001' } },
+  ]);
+  // Nobody knows these boxes.
+  await expect.poll(dialogs).toMatchObject([
+    {
+      type: 'save_report',
+      header: 'nothing_saved',
+      parts: [{ name: 'Box 4' }, { name: 'Box 9' }],
+    },
+  ]);
+  expect(cells(name)).toContain('4, 9');
+});
+
+test('a free tag is deleted, unless the farm refuses', async () => {
+  const { farm, tell, buttons, press, dialogs, element, settle } = await open();
+  const name = 'DE 0000000002';
+  await tell(name, {});
+  expect(buttons(name)).toEqual(['Give to a calf', 'Put into a box', 'Delete']);
+
+  farm.disturbance.mishaps = [{ cmd: 'SET_ASSIGNABLE_LIFE_ID', nth: 1, refuse: true }];
+  await press(name, 'Delete');
+  await expect.poll(dialogs).toMatchObject([{ type: 'info_dialog', header: 'error_saving' }]);
+  await press(name, 'Delete');
+  await settle(() => !element.querySelector(`[aria-label="${name}"]`));
+});
+
+test('a tag on a calf that no feeder names cannot be taken off, and the user hears of it', async () => {
+  const { tell, press, dialogs, heard } = await open();
+  await tell('DE 0000000003', { gone: { Assignment: { CalfNumber: 12 } } });
+  await press('DE 0000000003', 'Take off the calf');
+  await expect.poll(dialogs).toMatchObject([{ type: 'save_report', parts: [{ name: 'Calf 12' }] }]);
+  expect(heard('SET_CALF_lom')).toEqual([]);
+});
+
+test('without the service that keeps ear tags, or a way to the cloud, the page says so', async () => {
+  const { services, text, settle } = await open();
+  const tell = services.dataHandler.sendMessageCallback.bind(services.dataHandler);
+  tell('EVENT_INTERNET', { data: { v_internet_cloud: 0 } });
+  await settle(() => text().includes('“Manage ear tags” is only available'));
+  tell('CDM_SERVER_STATES', { data: { life_id_management: 'OFFLINE' } });
+  await settle(() => text().includes('not available yet'));
+});

@@ -1,0 +1,111 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject } from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Config } from '../../core/app/config';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { Converters } from '../../core/format/converters';
+import { LifeIdService } from '../../core/format/life-id-service';
+import { DataHandler } from '../../core/store/data-handler';
+import { DevicesService } from '../../core/store/devices-service';
+import { PageComponent } from '../../shell/frame/page.component';
+import { HelpService } from '../../shell/help/help-service';
+import { CellDirective } from '../../widgets/table/cell.directive';
+import { ListTable } from '../../widgets/table/list-table';
+import { ListTableComponent } from '../../widgets/table/list-table.component';
+import { injectEarTagActions, type EarTagAction } from './ear-tag-actions';
+import { earTagColumns } from './ear-tag-columns';
+import { earTagRow, type EarTagRow } from './ear-tag-row';
+
+/**
+ * The ear tags that are registered with the farm, and who bears them. The rows change when the farm
+ * server tells of it, never by the app's own commands.
+ */
+@Component({
+  selector: 'app-manage-life-ids',
+  imports: [CellDirective, IconComponent, ListTableComponent, NgTemplateOutlet, PageComponent],
+  templateUrl: './manage-life-ids.component.html',
+  styleUrl: './manage-life-ids.component.css',
+})
+export class ManageLifeIdsComponent {
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  protected readonly permissions = inject(PermissionsService);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
+  private readonly lifeIds = inject(LifeIdService);
+  private readonly earTagActions = injectEarTagActions();
+
+  protected readonly isKept = computed(
+    () => this.permissions.getCalfDataManagementStates()['life_id_management'] === 'ONLINE',
+  );
+  protected readonly isReady = computed(
+    () => this.isKept() && this.permissions.cloudConnectionAllowed(),
+  );
+  /** Ear tags are kept in the cloud. */
+  protected readonly isLinked = computed(() => this.dataHandler.localConnectedToVelnetOrIsCloud());
+  protected readonly isNarrow = computed(() => this.config.window_size() === 'xs');
+  private readonly machines = computed(() => ({
+    has_dvx: this.devices.getDvxDevices().length > 0,
+    has_pvn: this.devices.getPvn4Devices().length > 0,
+  }));
+  private readonly life_ids = computed(() =>
+    this.lifeIds
+      .getAssignableLifeIdsObject()
+      .map((record) => earTagRow(record, this.lifeIds.displayLifeId(record.LifeId))),
+  );
+
+  protected readonly table = new ListTable<EarTagRow>({
+    id: 'life-id-list-container',
+    name: 'earmarkers',
+    rows: this.life_ids,
+    key: 'LifeId',
+    rowName: ({ display_life_id }) => display_life_id,
+    cellText: (row, column) => this.textOf(row, column),
+    empty: 'no_life_ids',
+    isWaiting: () => this.lifeIds.isLoadingLifeIds(),
+    pages: computed(() => [earTagColumns(this.machines(), this.isNarrow())]),
+    sort: { key: 'box_number', order: true },
+    filterType: 'manage_life_id_table_filter_settings',
+    canSaveFilters: () => true,
+    rowHeight: 50,
+  });
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-life-ids';
+  }
+
+  private textOf(row: EarTagRow, column: string): unknown {
+    if (column === 'life_id') return row.display_life_id;
+    return column === 'calf' ? row.calf_number : row.box_number;
+  }
+
+  protected actionsOf(row: EarTagRow): EarTagAction[] {
+    return this.isLinked() ? this.earTagActions(row, this.machines()) : [];
+  }
+
+  /** On a phone a press on a row offers in words what wide windows have buttons for. */
+  protected chooseAction(row: EarTagRow): void {
+    const actions = this.actionsOf(row);
+    if (!this.isNarrow() || actions.every(({ disabled }) => disabled)) return;
+    this.config.openModal({
+      type: 'select_mobile',
+      header_no_label: row.display_life_id,
+      content: {
+        obj_array: actions.map(({ label, disabled }) => ({
+          key: label,
+          value: this.converters.getLabel(label),
+          disabled,
+        })),
+      },
+      callback: (choice) => actions.find(({ label }) => label === choice?.key)?.run(),
+    });
+  }
+
+  protected showAddLifeId(): void {
+    this.config.openModal({
+      type: 'app-lom-dialog',
+      save_button_type: 'SAVE',
+      life_id_array: this.life_ids().map(({ LifeId }) => LifeId),
+    });
+  }
+}
