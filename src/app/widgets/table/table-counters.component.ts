@@ -80,7 +80,10 @@ import type { ListTable } from './list-table';
       }
     }
   `,
-  host: { '[class.small]': 'config.isMobileSize()' },
+  host: {
+    '[class.small]': 'config.isMobileSize()',
+    '[class.narrow]': 'config.window_size() === "xs"',
+  },
   styles: `
     :host {
       display: flex;
@@ -89,15 +92,15 @@ import type { ListTable } from './list-table';
       gap: var(--space-8);
       padding: var(--space-4) 0;
     }
-    :host(.small) {
-      flex-wrap: wrap;
-    }
-    :host(.small) > small {
-      flex: 1 0 100%;
-      order: -1;
-    }
     :host(:not(.small)) {
       justify-content: center;
+    }
+    :host(.narrow) {
+      flex-wrap: wrap;
+    }
+    :host(.narrow) > small {
+      flex: 1 0 100%;
+      order: -1;
     }
     small {
       display: flex;
@@ -108,6 +111,11 @@ import type { ListTable } from './list-table';
     }
     .middle {
       min-width: 0;
+    }
+    :host(.small:not(.narrow)) .middle {
+      display: flex;
+      align-items: center;
+      gap: var(--space-8);
     }
     .turn {
       flex: none;
