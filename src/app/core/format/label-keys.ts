@@ -1,4 +1,5 @@
 /** The keys of all texts, so that a slip of the pen does not compile. Each file in labels/en stands here. */
+import type calfArchive from '../../../../labels/en/calf-archive.json';
 import type calfDetails from '../../../../labels/en/calf-details.json';
 import type calfEdit from '../../../../labels/en/calf-edit.json';
 import type calves from '../../../../labels/en/calves.json';
@@ -21,7 +22,8 @@ import type store from '../../../../labels/en/store.json';
 import type tables from '../../../../labels/en/tables.json';
 import type units from '../../../../labels/en/units.json';
 
-type Texts = typeof calfDetails &
+type Texts = typeof calfArchive &
+  typeof calfDetails &
   typeof calfEdit &
   typeof calves &
   typeof connection &

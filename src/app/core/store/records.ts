@@ -246,6 +246,11 @@ export interface ArchiveCalf extends FeederAddress {
   number?: number | string;
   /** Unix seconds. */
   birth?: number | string;
+  /** Ear tag as 15 digits. */
+  lom?: string;
+  /** When it came to the feeder and left it. */
+  time_attach?: number | string;
+  time_detach?: number | string;
   /** Sums over its life, as the feeder has them. */
   summary?: unknown;
 }

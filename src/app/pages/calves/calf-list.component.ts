@@ -1,5 +1,4 @@
 import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
-import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { Config } from '../../core/app/config';
@@ -9,6 +8,11 @@ import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { CalfEditTableComponent } from './edit/calf-edit-table.component';
+import { CalfArchiveComponent } from './archive/calf-archive.component';
+import { OpenArchivedCalf } from './archive/open-archived-calf';
+import { CalfArchiveListSettingsComponent } from './column-pages/calf-archive-list-settings.component';
+import { CalfListSettingsComponent } from './column-pages/calf-list-settings.component';
+import { CalfArchiveDetailsComponent } from './details/calf-archive-details.component';
 import { CalfDetailsComponent } from './details/calf-details.component';
 import { OpenCalf } from './details/open-calf';
 import { CalfMultiEditTableComponent } from './edit/calf-multi-edit-table.component';
@@ -25,24 +29,31 @@ import { tabsOf, views, type ViewName } from './views';
   selector: 'app-calf-list',
   imports: [
     CalfEditTableComponent,
+    CalfArchiveComponent,
+    CalfArchiveDetailsComponent,
+    CalfArchiveListSettingsComponent,
     CalfDetailsComponent,
+    CalfListSettingsComponent,
     CalfListTableComponent,
     CalfMultiEditTableComponent,
-    EmptyComponent,
     PageComponent,
     TabMenuComponent,
     WaitingRowsComponent,
   ],
   templateUrl: './calf-list.component.html',
   styleUrl: './calf-list.component.css',
-  providers: [OpenCalf],
+  providers: [OpenArchivedCalf, OpenCalf],
 })
 export class CalfListComponent {
   protected readonly config = inject(Config);
   private readonly leaving = inject(CanDeactiveService);
   protected readonly open = inject(OpenCalf);
+  protected readonly archived = inject(OpenArchivedCalf);
   /** The way back in the header leads from the calf to the list. */
-  protected readonly closeCalf = () => this.open.closeCalfModal();
+  protected readonly closeCalf = () => {
+    this.open.closeCalfModal();
+    this.archived.close();
+  };
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 
@@ -68,7 +79,7 @@ export class CalfListComponent {
   /** Entries that are not saved yet keep their view until the user gives them up. */
   private async show(view: ViewName): Promise<void> {
     if (!(await this.leaving.canDeactivate())) return;
-    this.open.closeCalfModal();
+    this.closeCalf();
     this.current_view.set(view);
   }
 }

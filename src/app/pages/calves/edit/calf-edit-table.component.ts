@@ -2,7 +2,6 @@ import {
   afterNextRender,
   Component,
   computed,
-  effect,
   ElementRef,
   inject,
   Injector,
@@ -10,11 +9,11 @@ import {
   signal,
 } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
-import { CanDeactiveService } from '../../../core/app/can-deactive-service';
 import { Config } from '../../../core/app/config';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import type { ListColumn } from '../../../widgets/table-header/columns';
+import { guardChanges } from '../../../shell/guard-changes';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { editPage } from '../columns/calf-columns';
@@ -106,13 +105,7 @@ export class CalfEditTableComponent {
     isLocked: (calf) => this.permit.isVorda(calf),
   });
 
-  constructor() {
-    const leaving = inject(CanDeactiveService);
-    effect((onCleanup) => {
-      leaving.setChange(this.hasChange(), () => this.mayDiscard());
-      onCleanup(() => leaving.setChange(false));
-    });
-  }
+  private readonly mayDiscard = guardChanges(() => this.hasChange(), 'calf_not_saved');
 
   /** The copy of the calf when its row is in edit. */
   protected editOf({ CALF_iso }: CalfRow): EditCalf | undefined {
@@ -165,20 +158,6 @@ export class CalfEditTableComponent {
       type: 'app-edit-calf-modal',
       calf,
       callback: (edited) => edited && void this.sendCalf(edited, () => this.openDialog(edited)),
-    });
-  }
-
-  private mayDiscard(): Promise<boolean> {
-    return new Promise((resolve) => {
-      this.config.openModal({
-        type: 'text_dialog',
-        header: 'caution',
-        content: 'calf_not_saved',
-        cancel_button: 'cancel',
-        ok_button: 'discard_changes',
-        destroys: true,
-        callback: (confirmed) => resolve(confirmed !== undefined),
-      });
     });
   }
 

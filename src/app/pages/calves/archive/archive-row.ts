@@ -1,0 +1,73 @@
+/** An archived calf as the table lists it, with its sums in the farm's units. */
+import type { ArchiveCalf } from '../../../core/store/records';
+import { intOf, recordOf } from '../../../core/values';
+import { createDayFilter } from '../../../widgets/filters/match-filter';
+import type { FarmView } from '../rows/farm-view';
+
+export interface ArchiveRow extends ArchiveCalf {
+  /** Tells the row from others: feeders number their records on their own. */
+  row_key: string;
+  KRV_number?: number;
+  /** Text that the search field looks through. */
+  search: string;
+  lom_search: string;
+  time_attach_normalized: number;
+  time_detach_normalized: number;
+  feeding_group: number;
+  /** With one decimal. */
+  percentage_amount: string;
+  days_on_alarmlist: number;
+
+  // Whole numbers, in the farm's unit of volume …
+  total_amount_consumed: number;
+  milk_consumption_total: number;
+  milk_consumption_first_month: number;
+  // … and of weight.
+  mat_consumption_total: number;
+  mat_ext_consumption_total: number;
+  mat_consumption_first_month: number;
+  milk_solids_consumption_total: number;
+  milk_solids_consumption_first_month: number;
+  concentrate_sum: number;
+
+  average_drinking_speed: number;
+  start_weight: number;
+  end_weight: number;
+  /** In the small unit of weight. */
+  average_growth: number;
+}
+
+export function archiveRow(calf: ArchiveCalf, { convert }: Pick<FarmView, 'convert'>): ArchiveRow {
+  const summary = recordOf(calf.summary);
+  const number = (name: string) => Number(summary[name]) || 0;
+  /** Feeders sum up in ml and g. */
+  const whole = (unit: 'volume' | 'weight', name: string) =>
+    Math.trunc(convert(unit, unit, number(name) / 1000) ?? 0);
+  const [target, drunk] = [number('TotalAmount'), number('TotalAmountConsumed')];
+  const { number: calfNumber = '', lom = '' } = calf;
+  return {
+    ...calf,
+    row_key: [calf.api, calf.vorda_api, calf.calf_archiv_filename].join(),
+    KRV_number: intOf(summary['FeederNumber']),
+    search: `${calfNumber}${lom}`,
+    lom_search: lom,
+    time_attach_normalized: createDayFilter(intOf(calf.time_attach)),
+    time_detach_normalized: createDayFilter(intOf(calf.time_detach)),
+    feeding_group: number('FeedingGroup'),
+    percentage_amount: (target && drunk ? (100 / target) * drunk : 0).toFixed(1),
+    days_on_alarmlist: number('DaysOnAlarmList'),
+    total_amount_consumed: whole('volume', 'TotalAmountConsumed'),
+    milk_consumption_total: whole('volume', 'MilkConsumptionTotal'),
+    milk_consumption_first_month: whole('volume', 'MilkConsumptionFirstMonth'),
+    mat_consumption_total: whole('weight', 'MATConsumptionTotal'),
+    mat_ext_consumption_total: whole('weight', 'MATExternConsumptionTotal'),
+    mat_consumption_first_month: whole('weight', 'MATConsumptionFirstMonth'),
+    milk_solids_consumption_total: whole('weight', 'MilkSolidsConsumptionTotal'),
+    milk_solids_consumption_first_month: whole('weight', 'MilkSolidsConsumptionFirstMonth'),
+    concentrate_sum: whole('weight', 'TotalConcentrateConsumedAmount'),
+    average_drinking_speed: convert('speed', 'speed', number('AverageDrinkingSpeed')) ?? 0,
+    start_weight: convert('weight', 'weight', number('StartWeight')) ?? 0,
+    end_weight: convert('weight', 'weight', number('EndWeight')) ?? 0,
+    average_growth: convert('smallweight', 'smallweight', number('AverageGrowth')) ?? 0,
+  };
+}

@@ -1,0 +1,32 @@
+import { inject, Injectable } from '@angular/core';
+import { DataHandler } from '../../../core/store/data-handler';
+import type { ColumnPage, ListColumn } from '../../../widgets/table-header/columns';
+import { newPage, readPages, withColumns, type StoredPage } from '../columns/stored-pages';
+import { archiveColumns, archivePages } from './archive-columns';
+
+/** The columns of the archive, in the pages of its user. */
+@Injectable({ providedIn: 'root' })
+export class CalfArchiveService {
+  private readonly dataHandler = inject(DataHandler);
+
+  getColumn(name: string): ListColumn | undefined {
+    return archiveColumns.get(name);
+  }
+
+  /** In the order of the catalogue. */
+  getCalfArchiveColumnsAsArray(): ListColumn[] {
+    return [...archiveColumns.values()];
+  }
+
+  /** Copies: the editor of the pages changes them. */
+  getCalfArchivePages(): StoredPage[] {
+    return (
+      readPages(this.dataHandler.getSettings().calf_archive_settings) ??
+      archivePages.map((columns) => newPage(columns))
+    );
+  }
+
+  getCalfArchivePagesWithColumns(): ColumnPage[] {
+    return withColumns(this.getCalfArchivePages(), (name) => this.getColumn(name));
+  }
+}

@@ -1,0 +1,125 @@
+import { Component, computed, effect, inject, output, untracked } from '@angular/core';
+import { Config } from '../../../core/app/config';
+import { LoginService } from '../../../core/app/login-service';
+import { Converters } from '../../../core/format/converters';
+import { LifeIdService } from '../../../core/format/life-id-service';
+import { DataHandler } from '../../../core/store/data-handler';
+import { DevicesService } from '../../../core/store/devices-service';
+import { injectAsk } from '../../../core/transport/ask';
+import { CellDirective } from '../../../widgets/table/cell.directive';
+import { ListTable } from '../../../widgets/table/list-table';
+import { ListTableComponent } from '../../../widgets/table/list-table.component';
+import { viewFarm, type FarmUnit } from '../rows/farm-view';
+import { getArchiveCalves } from './archive-commands';
+import { archiveRow, type ArchiveRow } from './archive-row';
+import { CalfArchiveService } from './calf-archive-service';
+
+/** Since 1.5.0 controllers keep calves that have left. */
+const firstPacket = 1_005_000;
+
+const units: Partial<Record<string, FarmUnit>> = {
+  TotalAmountConsumed: 'volume',
+  MilkConsumptionTotal: 'volume',
+  milk_consumption_first_month: 'volume',
+  MATConsumptionTotal: 'weight',
+  sum_mat_3: 'weight',
+  MATConsumptionFirstMonth: 'weight',
+  MilkSolidsConsumptionTotal: 'weight',
+  MilkSolidsConsumptionFirstMonth: 'weight',
+  concentrate_sum: 'weight',
+  StartWeight: 'weight',
+  EndWeight: 'weight',
+  AverageGrowth: 'smallweight',
+  AverageDrinkingSpeed: 'speed',
+};
+
+/** The calves that have left the feeders of the farm. */
+@Component({
+  selector: 'app-calf-archive-component',
+  imports: [CellDirective, ListTableComponent],
+  template: `
+    <app-list-table [table]="table" [opens]="true" (open)="open_calves_details.emit($event)">
+      <ng-template appCell="CALF_number" [of]="table" let-calf>
+        <strong>{{ calf.number }}</strong>
+      </ng-template>
+      <ng-template appCell="CALF_lom" [of]="table" let-calf>
+        @if (calf.lom; as lom) {
+          <span class="tag">{{ lifeIds.displayLifeId(lom) }}</span>
+        } @else {
+          <span class="tag missing" aria-hidden="true">{{ lifeIds.displayLifeIdDummy() }}</span>
+        }
+      </ng-template>
+    </app-list-table>
+  `,
+  styleUrl: '../rows/calf-cell.css',
+  styles: ':host { display: contents }',
+})
+export class CalfArchiveComponent {
+  readonly open_calves_details = output<ArchiveRow>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly lifeIds = inject(LifeIdService);
+  private readonly columns = inject(CalfArchiveService);
+  private readonly config = inject(Config);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
+  private readonly login = inject(LoginService);
+  private readonly ask = injectAsk();
+  private readonly device_requested = new Set<string>();
+
+  private readonly rows = computed(() => {
+    const { config, converters, dataHandler, devices } = this;
+    const farm = viewFarm({ config, converters, dataHandler, devices });
+    return dataHandler
+      .getArchiveCalves()
+      .map((calf) => archiveRow(calf, farm))
+      .sort((a, b) => Number(a.number ?? 0) - Number(b.number ?? 0));
+  });
+
+  protected readonly table = new ListTable<ArchiveRow>({
+    id: 'calves-archive-table-container',
+    name: 'ur_archive',
+    rows: this.rows,
+    key: 'row_key',
+    rowName: ({ number = '' }) => String(number),
+    cellText: (row, column) => this.textOf(row, column),
+    sort: { key: 'time_attach', order: true },
+    pages: () => this.columns.getCalfArchivePagesWithColumns(),
+    filterType: 'calves_archive_filter_settings',
+    catalogue: () => this.columns.getCalfArchiveColumnsAsArray(),
+    firstField: { key: 'search', label: 'search_calf' },
+  });
+
+  constructor() {
+    effect(() => {
+      if (this.login.getOnlineState() !== 'LOGGED_IN_ONLINE') return;
+      const controllers = Object.values(this.devices.getDvxAndVordaDevices());
+      untracked(() => {
+        for (const device of controllers) {
+          if (this.device_requested.has(device.device_mac)) continue;
+          this.device_requested.add(device.device_mac);
+          const keepsCalves =
+            device.type === 'VORDA' || (device.packet_version ?? 0) >= firstPacket;
+          if (keepsCalves) void this.ask(getArchiveCalves(device), { loading: '' });
+        }
+      });
+    });
+  }
+
+  private textOf(row: ArchiveRow, column: string): string {
+    const { converters } = this;
+    switch (column) {
+      case 'time_attach':
+      case 'time_detach':
+        return String(converters.calcDateTime(Number(row[column]), 'shortdate') || '');
+      case 'percentage_amount':
+        return `${converters.writeDecimals(row.percentage_amount)} %`;
+    }
+    const field = this.columns.getColumn(column)?.sort as keyof ArchiveRow;
+    const value = row[field];
+    const unit = units[column];
+    if (!unit) return String((value as number | undefined) ?? '');
+    const name = converters.getUnits(this.dataHandler.getSettings()[unit]);
+    return `${converters.writeDecimals(Number(value))} ${name}`;
+  }
+}

@@ -1,0 +1,26 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { Config } from '../../../core/app/config';
+import { injectAsk } from '../../../core/transport/ask';
+import type { ArchiveCalfDetail } from '../details/calf-archive-details.component';
+import { getArchiveCalfDetail } from './archive-commands';
+import type { ArchiveRow } from './archive-row';
+
+/** The archived calf whose panel lies over the archive. It opens once its feeder has answered. */
+@Injectable()
+export class OpenArchivedCalf {
+  private readonly ask = injectAsk();
+  private readonly config = inject(Config);
+  readonly opened = signal<{ calf: ArchiveRow; detail: ArchiveCalfDetail } | undefined>(undefined);
+
+  async open(calf: ArchiveRow): Promise<void> {
+    const answer = await this.ask(getArchiveCalfDetail(calf), { tellRefusal: true });
+    if (answer.state !== 'done') return;
+    this.opened.set({ calf, detail: answer.data });
+    this.config.show_calf_details.set(true);
+  }
+
+  close(): void {
+    this.opened.set(undefined);
+    this.config.show_calf_details.set(false);
+  }
+}
