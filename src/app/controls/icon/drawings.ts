@@ -1,6 +1,6 @@
 /**
- * The drawings of all icons. They weigh more than the app's own code on the first page, so they come
- * after it, in a file of their own.
+ * Fetches the named icons while the app starts. The first page does not wait for them: a package's
+ * file is never divided, and with one icon of it those of all pages would come.
  */
 import { signal } from '@angular/core';
 import type { icons, IconName } from './icons';

@@ -1,5 +1,4 @@
 import { Component, computed, inject, output } from '@angular/core';
-import { faLink, faLinkSlash } from '@fortawesome/free-solid-svg-icons';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { OnlineStatus, type OnlineStatusEntry } from '../../core/app/online-status';
@@ -26,7 +25,6 @@ export class ConnectionsComponent {
 
   protected readonly converters = inject(Converters);
   protected readonly isDeveloper = inject(PermissionsService).isDeveloper();
-  protected readonly icons = { online: faLink, offline: faLinkSlash };
   private readonly wsHandler = inject(WsHandler);
   private readonly status = inject(OnlineStatus);
 

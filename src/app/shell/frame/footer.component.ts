@@ -1,11 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import {
-  faBell,
-  faChevronDown,
-  faCloud,
-  faLink,
-  faLinkSlash,
-} from '@fortawesome/free-solid-svg-icons';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
@@ -45,7 +38,6 @@ export class FooterComponent {
   private readonly storeUrl = inject(BUILD_SETTINGS).store_url;
   private readonly wsHandler = inject(WsHandler);
 
-  protected readonly icons = { bell: faBell, cloud: faCloud, down: faChevronDown };
   protected readonly details_open = signal(false);
 
   protected readonly newerVersion = computed(() => {
@@ -62,11 +54,11 @@ export class FooterComponent {
   /** Before the login there is no farm to be connected with. */
   protected readonly showsConnections = computed(() => this.login.getUserLoggedIn());
   protected readonly link = computed(() => {
-    if (this.status.allOnline()) return { icon: faLink, kind: 'good', word: 'online' } as const;
+    if (this.status.allOnline()) return { icon: 'linked', kind: 'good', word: 'online' } as const;
     if (this.status.somethingConnected())
-      return { icon: faLink, kind: 'some', word: 'fehler' } as const;
+      return { icon: 'linked', kind: 'some', word: 'fehler' } as const;
     if (this.status.nothingOnline())
-      return { icon: faLinkSlash, kind: 'none', word: 'offline' } as const;
+      return { icon: 'unlinked', kind: 'none', word: 'offline' } as const;
     return undefined;
   });
   protected readonly lost = computed(() => {

@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { faLink, faLinkSlash } from '@fortawesome/free-solid-svg-icons';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
@@ -59,12 +58,12 @@ export class ConnectionLineComponent {
       const server = this.wsHandler.getMissingServer();
       const what = server ? missingServers[server].what : 'farm_reconnecting';
       const text = this.converters.getLabel(what);
-      return { kind: 'none', icon: faLinkSlash, name: 'offline', text } as const;
+      return { kind: 'none', icon: 'unlinked', name: 'offline', text } as const;
     }
     if (this.login.getServerNotConnected() || this.devices.isEveryFeederOnline()) {
-      return { kind: 'good', icon: faLink, name: 'online', text: '' } as const;
+      return { kind: 'good', icon: 'linked', name: 'online', text: '' } as const;
     }
     const text = this.config.last_update_calf_list();
-    return { kind: 'some', icon: faLink, name: 'some_feeder_offline', text } as const;
+    return { kind: 'some', icon: 'linked', name: 'some_feeder_offline', text } as const;
   });
 }
