@@ -82,18 +82,19 @@ export class SideMenuComponent {
     return this.devices.hasDvxDevices() ? 'automaten' : 'vorda_';
   }
 
-  /** A technician who has not chosen a farm yet. */
-  protected lacksFarm(path: string): boolean {
-    const { config, login } = this;
-    const hasFarm = config.getTechnicianFarmId() || config.getSelectedTechnicianFarmName();
-    return farmPages.includes(path) && login.getUserIsTechnician() && !hasFarm;
+  private noFarmSelected(): boolean {
+    return !this.config.getTechnicianFarmId() && !this.config.getSelectedTechnicianFarmName();
+  }
+
+  protected isLocked(path: string): boolean {
+    return farmPages.includes(path) && this.login.getUserIsTechnician() && this.noFarmSelected();
   }
 
   protected navigateTo(path: string, group?: MenuGroup): void {
     this.closeSubmenus(group);
     const display = displays.get(path);
     if (display) this.config.vnc_type.set(display);
-    if (!this.lacksFarm(path)) void this.config.navigate(`/${path}`);
+    if (!this.isLocked(path)) void this.config.navigate(`/${path}`);
     if (['lg', 'xl'].includes(this.config.window_size())) this.config.setSideMenu('expanded');
   }
 
