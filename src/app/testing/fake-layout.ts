@@ -21,6 +21,8 @@ class FakeResizeObserver implements ResizeObserver {
 }
 
 export function fakeLayout(): void {
+  // Nothing is higher than its room.
+  HTMLElement.prototype.scrollTo = () => undefined;
   vi.stubGlobal('ResizeObserver', FakeResizeObserver);
   const width = vi
     .spyOn(HTMLElement.prototype, 'offsetWidth', 'get')

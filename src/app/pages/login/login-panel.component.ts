@@ -1,10 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
 import type { LabelKey } from '../../core/format/label-keys';
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputComponent } from '../../controls/input/input.component';
 import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
+import { lasting } from '../../core/app/lasting';
 import { Converters } from '../../core/format/converters';
+import { missingServers } from '../../core/transport/missing-server';
 import type { ServerState } from '../../core/transport/protocol';
 import { fieldsOf } from './fields';
 import type { Credentials } from './login-flow';
@@ -29,6 +31,9 @@ export class LoginPanelComponent {
   readonly submitted = output<Credentials>();
 
   protected readonly converters = inject(Converters);
+  /** A server that is about to answer is not complained about. */
+  protected readonly isSilent = lasting(() => this.server() !== 'CONNECTED', 3000);
+  protected readonly silence = computed(() => missingServers[this.type()]);
 
   /** In a field Enter works also while the button waits for the connection. */
   protected enter(event: Event, form: HTMLFormElement): void {

@@ -1,13 +1,23 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  signal,
+  viewChild,
+  type ElementRef,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
+import { lasting } from '../../core/app/lasting';
 import { Converters } from '../../core/format/converters';
 import { writeDuration } from '../../core/format/dates';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
+import { missingServers } from '../../core/transport/missing-server';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { recordOf } from '../../core/values';
@@ -56,8 +66,11 @@ export class RegistrationComponent {
   private readonly wsHandler = inject(WsHandler);
   private readonly ask = injectAsk();
 
+  private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
   protected readonly step = signal<Step>('language');
   protected readonly languages = signal<readonly string[]>([]);
+  protected readonly isSilent = lasting(() => this.languages().length === 0, 3000);
+  protected readonly silence = missingServers.CLOUD;
   private readonly language = signal('');
   protected readonly registration = signal<Registration | undefined>(undefined);
   /** Seconds until the code is worth nothing. */
@@ -69,7 +82,7 @@ export class RegistrationComponent {
 
   /** The header's way back from a failure leads to what was typed. */
   protected readonly backToForm = computed(() =>
-    this.step() === 'registration_failed' ? () => this.step.set('registration') : undefined,
+    this.step() === 'registration_failed' ? () => this.go('registration') : undefined,
   );
 
   constructor() {
@@ -94,7 +107,7 @@ export class RegistrationComponent {
     if (await this.dataHandler.loadTranslations(code)) {
       document.documentElement.lang = languageTag(code);
     }
-    this.step.set('device');
+    this.go('device');
     await this.requestCode();
   }
 
@@ -111,11 +124,18 @@ export class RegistrationComponent {
     const command = registerFarm(account, registration, this.language());
     const { state } = await this.ask(command, { loading: 'LOGIN' });
     if (state === 'done') this.forget();
-    this.step.set(state === 'done' ? 'registration_successfull' : 'registration_failed');
+    this.go(state === 'done' ? 'registration_successfull' : 'registration_failed');
   }
 
   protected returnToLogin(): void {
     void this.config.navigate('/app-login-dialog');
+  }
+
+  /** What had the focus is gone: the keyboard goes on from the top. */
+  private go(step: Step): void {
+    this.step.set(step);
+    this.config.scrollToTop();
+    this.room().nativeElement.focus({ preventScroll: true });
   }
 
   private async loadLanguages(): Promise<void> {
@@ -139,14 +159,17 @@ export class RegistrationComponent {
     const registration = this.registration();
     // Others register at the same time.
     if (!registration || registration_id !== registration.registration_id) return;
-    if (message === 'SUCCESS' && initial_device) this.step.set('registration');
+    if (message === 'SUCCESS' && initial_device) this.go('registration');
   }
 
   /** The connection is back. */
   private async resume(): Promise<void> {
     if (this.languages().length === 0) void this.loadLanguages();
     const registration = this.registration();
-    if (!registration) return;
+    if (!registration) {
+      if (this.step() === 'device') void this.requestCode();
+      return;
+    }
     const { state } = await this.ask(resumeRegistration(registration), { loading: '' });
     if (state === 'refused') this.giveUp();
   }

@@ -1,12 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
+import { lasting } from '../../../core/app/lasting';
 import { Converters } from '../../../core/format/converters';
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
 import { DevicesService } from '../../../core/store/devices-service';
 import { pageIcons } from '../../../shell/frame/page-icons';
 import { farmStatus, type FeederStatus, type PartStatus } from './farm-status';
-import { lasting } from './lasting';
+
 import { levels } from './levels';
 import { partPictures, problemPictures } from './pictures';
 import { SystemStatusSignalComponent } from './system-status-signal.component';
