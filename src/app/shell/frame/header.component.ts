@@ -70,7 +70,11 @@ export class HeaderComponent {
     return '';
   });
   protected readonly isDemo = computed(() => this.is_dvx_demo_header() || this.is_pj_demo_header());
-  protected readonly showsLogin = computed(() => this.page() === '/product_dsgvo');
+  /** Whoever has opened the page by its address has no page to go back to. */
+  protected readonly showsLogin = computed(() => {
+    const isGuest = openPages.includes(this.page()) && !this.login.getUserLoggedIn();
+    return this.page() === '/product_dsgvo' || (isGuest && !this.showsBack());
+  });
   protected readonly showsGuide = computed(
     () => this.page() === '/sop' && this.sop.current() === 'view',
   );
