@@ -367,6 +367,18 @@ test('who chooses another farm while the first answer is late gets the last one 
   expect(sent('SELECT_FARM')).toBe(3);
 });
 
+test('a first choice that got lost leaves a technician without a farm, and nothing old', async () => {
+  const app = await start({ environment: 'VELMORA.NET' });
+  await logIn(app, 'technician');
+  world.farm.disturbance.mishaps = [{ cmd: 'SELECT_FARM', drop: true }];
+  app.wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data: 2 }, () => undefined);
+  await vi.advanceTimersByTimeAsync(1000);
+  world.farm.hangUp();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(app.devicesService.getStatesAsOf()).toBeUndefined();
+});
+
 test('what the old farm had on its way does not reach the new one', async () => {
   const { app, choose, farm } = await technician();
   const old = farm();

@@ -42,8 +42,11 @@ export class FarmChoice {
     if (!this.hasBegun) return true;
     const { cmd, api, vorda_api, data } = message;
     if (cmd === 'GET_DEVICES') {
-      const { farm_id } = recordOf(data);
-      return farm_id === undefined || this.isOnScreen(farm_id);
+      const { devices, farm_id } = recordOf(data);
+      if (farm_id === undefined || this.isOnScreen(farm_id)) return true;
+      // Before a farm is chosen the server names one without machines.
+      const hasChosen = this.services.config.getTechnicianFarmId() !== undefined;
+      return !hasChosen && Object.keys(recordOf(devices)).length === 0;
     }
     const controller = api ?? vorda_api;
     return !controller || this.services.devicesService.getDevice(controller) !== undefined;
