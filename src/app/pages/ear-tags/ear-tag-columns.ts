@@ -9,12 +9,12 @@ export interface Machines {
 
 /** A phone has no room for the buttons of a row: there a press on it offers them. */
 export function earTagColumns({ has_dvx, has_pvn }: Machines, isNarrow: boolean): ColumnPage {
-  const sized = (narrow: number) => ({
-    ...{ width: isNarrow ? narrow : 150, min_width: isNarrow ? narrow : 80 },
+  const sized = (narrow: number, least = 80) => ({
+    ...(isNarrow ? { width: narrow, min_width: narrow } : { width: 150, min_width: least }),
     align: 'center',
   });
   const life_id: ListColumn = {
-    ...sized(134),
+    ...sized(134, 140),
     name: 'life_id',
     sort: 'LifeId',
     label: 'eartag',
@@ -23,28 +23,17 @@ export function earTagColumns({ has_dvx, has_pvn }: Machines, isNarrow: boolean)
     filter_type: 'string',
     filter_key: 'filter_life_id',
   };
+  const bearer = { ...sized(46), filter_type: 'number' } as const;
   const calf: ListColumn = {
-    ...sized(46),
-    name: 'calf',
-    sort: 'calf_number',
-    label: 'calfnr',
-    icon: 'cow',
-    filter_order: 5,
-    filter_type: 'number',
-    filter_key: 'calf_number',
+    ...{ ...bearer, name: 'calf', label: 'calfnr', icon: 'cow', filter_order: 5 },
+    ...{ sort: 'calf_number', filter_key: 'calf_number' },
   };
   const box: ListColumn = {
-    ...sized(46),
-    name: 'box',
-    sort: 'box_number',
-    label: 'box',
-    icon: faIgloo,
-    filter_order: 3,
-    filter_type: 'number',
-    filter_key: 'box_number',
+    ...{ ...bearer, name: 'box', label: 'box', icon: faIgloo, filter_order: 3 },
+    ...{ sort: 'box_number', filter_key: 'box_number' },
   };
   const action: ListColumn = {
-    ...sized(30),
+    ...sized(30, 140),
     name: 'action',
     label: 'action',
     icon: isNarrow ? 'edit' : undefined,

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
@@ -22,7 +21,7 @@ import { earTagRow, type EarTagRow } from './ear-tag-row';
  */
 @Component({
   selector: 'app-manage-life-ids',
-  imports: [CellDirective, IconComponent, ListTableComponent, NgTemplateOutlet, PageComponent],
+  imports: [CellDirective, IconComponent, ListTableComponent, PageComponent],
   templateUrl: './manage-life-ids.component.html',
   styleUrl: './manage-life-ids.component.css',
 })
@@ -44,6 +43,10 @@ export class ManageLifeIdsComponent {
   /** Ear tags are kept in the cloud. */
   protected readonly isLinked = computed(() => this.dataHandler.localConnectedToVelnetOrIsCloud());
   protected readonly isNarrow = computed(() => this.config.window_size() === 'xs');
+  /** On a phone a press on a row offers in words what wide windows have buttons for. */
+  protected readonly opensRows = computed(
+    () => this.isNarrow() && this.isLinked() && !this.config.is_demo_version(),
+  );
   private readonly machines = computed(() => ({
     has_dvx: this.devices.getDvxDevices().length > 0,
     has_pvn: this.devices.getPvn4Devices().length > 0,
@@ -70,6 +73,10 @@ export class ManageLifeIdsComponent {
     rowHeight: 50,
   });
 
+  protected readonly tools = [
+    { label: 'add_earmarker', icon: 'plus', run: () => this.showAddLifeId() },
+  ] as const;
+
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-life-ids';
   }
@@ -83,25 +90,23 @@ export class ManageLifeIdsComponent {
     return this.isLinked() ? this.earTagActions(row, this.machines()) : [];
   }
 
-  /** On a phone a press on a row offers in words what wide windows have buttons for. */
   protected chooseAction(row: EarTagRow): void {
+    if (!this.opensRows()) return;
     const actions = this.actionsOf(row);
-    if (!this.isNarrow() || actions.every(({ disabled }) => disabled)) return;
     this.config.openModal({
       type: 'select_mobile',
       header_no_label: row.display_life_id,
       content: {
-        obj_array: actions.map(({ label, disabled }) => ({
+        obj_array: actions.map(({ label }) => ({
           key: label,
           value: this.converters.getLabel(label),
-          disabled,
         })),
       },
       callback: (choice) => actions.find(({ label }) => label === choice?.key)?.run(),
     });
   }
 
-  protected showAddLifeId(): void {
+  private showAddLifeId(): void {
     this.config.openModal({
       type: 'app-lom-dialog',
       save_button_type: 'SAVE',
