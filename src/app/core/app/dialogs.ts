@@ -111,8 +111,10 @@ export interface DialogTypes {
   /** Changes all of the calves, and gives what came of it for each, by its `CALF_iso`. */
   'app-multi-edit-calves-modal': Dialog<
     {
-      calves: readonly ChosenCalf[];
+      /** What is done to the calves. */
+      header: LabelKey;
       mode: MultiEditMode;
+      calves: readonly ChosenCalf[];
       /** With "DELETE": the feeder is to keep the calves' records. */
       detach?: boolean;
     },

@@ -78,7 +78,7 @@ export class CalfListComponent {
 
   /** Entries that are not saved yet keep their view until the user gives them up. */
   private async show(view: ViewName): Promise<void> {
-    if (!(await this.leaving.canDeactivate())) return;
+    if (view !== this.current_view() && !(await this.leaving.canDeactivate())) return;
     this.closeCalf();
     this.current_view.set(view);
   }

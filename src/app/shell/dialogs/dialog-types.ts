@@ -138,7 +138,6 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       import('../../pages/calves/edit/multi-edit-calves-modal.component').then(
         (m) => m.MultiEditCalvesModalComponent,
       ),
-    name: 'multi_edit',
   },
   'app-lom-dialog': {
     load: () => import('./ear-tag/lom-dialog.component').then((m) => m.LomDialogComponent),

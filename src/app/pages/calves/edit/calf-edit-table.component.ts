@@ -147,6 +147,7 @@ export class CalfEditTableComponent {
     this.focus(calf, 'button');
   }
 
+  /** A calendar that it has closed leaves the row in edit. */
   protected escape(event: Event): void {
     const calf = this.edited();
     if (calf && !event.defaultPrevented) this.endEdit(calf);

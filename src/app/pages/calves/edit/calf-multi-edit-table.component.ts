@@ -104,9 +104,10 @@ export class CalfMultiEditTableComponent {
     });
   }
 
-  protected multiEditCalves({ mode, detach }: Action): void {
+  protected multiEditCalves({ mode, detach, label }: Action): void {
     this.config.openModal({
       type: 'app-multi-edit-calves-modal',
+      header: label,
       mode,
       detach,
       calves: this.chosen().map((row) => ({

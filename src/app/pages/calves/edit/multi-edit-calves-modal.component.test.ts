@@ -40,7 +40,10 @@ async function open(request: Omit<Request, 'type' | 'calves'>, known: Partial<Ch
 }
 
 test('a refusal in the middle keeps no other calf from its new age', async () => {
-  const { run, befall, text, sent, find, button, settle } = await open({ mode: 'EDIT_AGE' });
+  const { run, befall, text, sent, find, button, settle } = await open({
+    header: 'edit_age',
+    mode: 'EDIT_AGE',
+  });
   const type = async (text: string) => {
     const age = find<HTMLInputElement>('input');
     age.value = text;
@@ -58,7 +61,10 @@ test('a refusal in the middle keeps no other calf from its new age', async () =>
 });
 
 test('a run that is stopped leaves the other calves alone', async () => {
-  const { tap, befall, text, sent, settle } = await open({ mode: 'EDIT_RIGHT' });
+  const { tap, befall, text, sent, settle } = await open({
+    header: 'edit_right',
+    mode: 'EDIT_RIGHT',
+  });
   befall({ cmd: 'SET_CALF_status', nth: 2, delay: 300 });
   await tap('Save');
   await settle(() => sent('SET_CALF_status').length === 2);
@@ -68,7 +74,7 @@ test('a run that is stopped leaves the other calves alone', async () => {
 });
 
 test('a calf whose feeder does something else is sent nothing', async () => {
-  const { run, befall, sent, calves } = await open({ mode: 'DELETE' }, [
+  const { run, befall, sent, calves } = await open({ header: 'delete', mode: 'DELETE' }, [
     { api_config_delete_on_detach: 0 },
   ]);
   // The first answer is missing, and the feeder is asked again.

@@ -28,7 +28,6 @@ import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.compon
 import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
 import { Converters } from '../../../core/format/converters';
-import type { LabelKey } from '../../../core/format/label-keys';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { injectAsk, type Command } from '../../../core/transport/ask';
 import { outcomes as answers, reasonOf } from '../../../shell/dialogs/save-outcomes';
@@ -41,16 +40,8 @@ import {
   outcomeOf,
   type CalfRequestState,
   type ChosenCalf,
-  type MultiEditMode,
   type Outcome,
 } from './multi-edit';
-
-const titles: Record<MultiEditMode, LabelKey> = {
-  DELETE: 'delete',
-  EDIT_GROUP: 'edit_feeding_group',
-  EDIT_AGE: 'edit_age',
-  EDIT_RIGHT: 'edit_right',
-};
 
 /**
  * The dialog "app-multi-edit-calves-modal": one change for all chosen calves, sent to one after the
@@ -87,10 +78,6 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   protected readonly calves = computed(() =>
     [...this.settings().calves].sort((a, b) => (a.CALF_iso < b.CALF_iso ? -1 : 1)),
   );
-  protected readonly title = computed(() => {
-    const { mode, detach } = this.settings();
-    return detach ? 'CALF_chancel' : titles[mode];
-  });
 
   /** A dialog runs once. */
   protected readonly stage = signal<'entry' | 'running' | 'finished'>('entry');
@@ -130,13 +117,10 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // The button that had the focus is gone.
+    const first = { entry: '.entry :is(input, button)', running: '.scroll', finished: '.primary' };
+    // Each stage takes away what had the focus.
     afterRenderEffect({
-      read: () => {
-        const stage = this.stage();
-        if (stage === 'running') element.querySelector<HTMLElement>('.scroll')?.focus();
-        if (stage === 'finished') element.querySelector<HTMLElement>('.primary')?.focus();
-      },
+      read: () => element.querySelector<HTMLElement>(first[this.stage()])?.focus(),
     });
   }
 
