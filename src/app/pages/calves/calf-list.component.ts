@@ -70,7 +70,10 @@ export class CalfListComponent {
     const { config } = this;
     const help = inject(HelpService);
     tellListAge();
-    effect(() => (help.current_identifier = this.view().help));
+    effect(() => {
+      const calfHelp = 'velmora-help-drovik-calves-details';
+      help.current_identifier = this.open.calf() ? calfHelp : this.view().help;
+    });
     // On a phone the tabs stand where the footer was.
     effect(() => config.setShowFooter(!config.isMobileSize()));
     inject(DestroyRef).onDestroy(() => config.setShowFooter(true));
