@@ -71,12 +71,16 @@ export class CalfListComponent {
     const help = inject(HelpService);
     tellListAge();
     effect(() => {
-      const calfHelp = 'velmora-help-drovik-calves-details';
-      help.current_identifier = this.open.calf() ? calfHelp : this.view().help;
+      if (this.archived.opened()) help.current_identifier = 'velmora-help-drovik-archive-details';
+      else if (this.open.calf()) help.current_identifier = 'velmora-help-drovik-calves-details';
+      else help.current_identifier = this.view().help;
     });
     // On a phone the tabs stand where the footer was.
     effect(() => config.setShowFooter(!config.isMobileSize()));
-    inject(DestroyRef).onDestroy(() => config.setShowFooter(true));
+    inject(DestroyRef).onDestroy(() => {
+      config.setShowFooter(true);
+      this.closeCalf();
+    });
   }
 
   /** Entries that are not saved yet keep their view until the user gives them up. */

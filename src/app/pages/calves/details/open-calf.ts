@@ -1,4 +1,4 @@
-import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { getCalfDetail, type CalfDetail } from '../../../areas/calves/calf-commands';
 import { Config } from '../../../core/app/config';
 import { injectAsk } from '../../../core/transport/ask';
@@ -24,11 +24,6 @@ export class OpenCalf {
     const [calf, detail] = [this.calf(), this.detail()];
     return calf !== undefined && detail !== undefined && isOpenToday(calf, detail);
   });
-
-  constructor() {
-    // Whoever leaves the page takes the panel with him.
-    inject(DestroyRef).onDestroy(() => this.closeCalfModal());
-  }
 
   async openCalfDetails(calf: CalfRow): Promise<void> {
     this.received.set(undefined);
