@@ -28,7 +28,7 @@ test.describe('a technician in the cloud', () => {
     ]);
     // Until he has chosen a farm, there are no calves to list.
     await row(page, 'Drovik').click();
-    await expect(row(page, 'Calf list')).toBeDisabled();
+    await expect(row(page, 'Calf list Select a farm first')).toBeDisabled();
     await row(page, 'Farm').click();
     await page.getByRole('dialog').getByText('Lindenhof').click();
     await expect(page.getByRole('banner')).toContainText('Lindenhof');

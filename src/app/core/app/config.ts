@@ -98,7 +98,10 @@ export class Config extends SharedFlags {
     this.is_iphone = device.platforms().includes('iphone');
     this.is_windows_edge = /Edge\/\d/i.test(device.userAgent());
     this.history = new PageHistory(router, (state, ...data) => this.post(state, ...data));
-    router.onNavigated(() => (this.wasLoggedIn = services().login.getUserLoggedIn()));
+    router.onNavigated((_, isStep) => {
+      this.wasLoggedIn = services().login.getUserLoggedIn();
+      if (isStep) this.clearView();
+    });
   }
 
   /** Asked of the device when the first time is shown: the answer holds up a slow phone's start. */

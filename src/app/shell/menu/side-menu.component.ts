@@ -34,7 +34,7 @@ const farmPages = ['app-calf-list', 'app-feeder-overview', 'app-calf-management'
   imports: [SideMenuItemComponent],
   templateUrl: './side-menu.component.html',
   styleUrl: './side-menu.component.css',
-  host: { '(window:resize)': 'setStateClass()' },
+  host: { '(window:resize)': 'setStateClass()', '(keydown.escape)': 'reduceOnPhone()' },
 })
 export class SideMenuComponent {
   protected readonly config = inject(Config);
@@ -124,7 +124,7 @@ export class SideMenuComponent {
   }
 
   /** There the open menu hides the page. */
-  private reduceOnPhone(): void {
+  protected reduceOnPhone(): void {
     if (this.config.isMobileSize()) this.config.setSideMenu('reduced');
   }
 
