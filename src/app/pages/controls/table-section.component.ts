@@ -1,49 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { Converters } from '../../core/format/converters';
 import { createDayFilter } from '../../widgets/filters/match-filter';
-import type { ListColumn } from '../../widgets/table-header/columns';
 import { CellDirective } from '../../widgets/table/cell.directive';
 import { ListTable } from '../../widgets/table/list-table';
 import { ListTableComponent } from '../../widgets/table/list-table.component';
 import { inventHerd, type InventedCalf } from './invented-calves';
-
-/** Columns of numbers: name, title, width, and the place among the filters. */
-const numbers = (...columns: [string, string, number, number][]): ListColumn[] =>
-  columns.map(([name, text, width, filter_order]) => ({
-    name,
-    text,
-    width,
-    sort: name,
-    align: 'center',
-    filter_key: name,
-    filter_type: 'number',
-    filter_order,
-  }));
-
-const number: ListColumn = {
-  name: 'number',
-  label: 'calfnr',
-  icon: 'cow',
-  width: 80,
-  sort: 'number',
-  always_visible: true,
-  filter_key: 'number',
-  filter_type: 'number',
-  filter_order: 1,
-};
-const birth: ListColumn = {
-  name: 'birth',
-  label: 'birth',
-  icon: 'calendar',
-  width: 110,
-  min_width: 80,
-  sort: 'birth',
-  filter_key: 'birth_day',
-  filter_type: 'date',
-  filter_order: 2,
-};
-const tag: ListColumn = { name: 'ear_tag', label: 'eartag', width: 160, min_width: 130 };
-const drunk: ListColumn = { name: 'drunk', label: 'today', width: 140, sort: 'drunk' };
+import { inventedPages } from './invented-columns';
 
 /** How a table page is made: its data, its columns, and the cells that are more than a text. */
 @Component({
@@ -55,6 +17,9 @@ const drunk: ListColumn = { name: 'drunk', label: 'today', width: 140, sort: 'dr
       <ng-template appCell="drunk" [of]="table" let-calf>
         <meter [max]="calf.allowed" [value]="calf.drunk"></meter>
         <small>{{ calf.drunk }} / {{ calf.allowed }} l</small>
+      </ng-template>
+      <ng-template appCell="weighing" [of]="table" let-calf>
+        {{ calf.age }} d, {{ calf.weight.toFixed(1) }} kg, {{ calf.growth }} g
       </ng-template>
     </app-list-table>
     <output>{{ opened() }}</output>
@@ -86,25 +51,7 @@ export class TableSectionComponent {
     key: 'id',
     rowName: (calf) => `Calf ${calf.number}`,
     cellText: (calf, column) => this.write(calf, column),
-    pages: signal([
-      {
-        columns: [
-          number,
-          birth,
-          tag,
-          drunk,
-          ...numbers(['age', 'Age', 80, 3], ['feeder', 'Feeder', 80, 4], ['pen', 'Pen', 80, 5]),
-          ...numbers(
-            ['speed', 'Speed', 100, 6],
-            ['aborted', 'Aborted', 90, 7],
-            ['group', 'Group', 80, 8],
-          ),
-        ],
-      },
-      {
-        columns: [number, ...numbers(['weight', 'Weight', 100, 9], ['growth', 'Growth', 100, 10])],
-      },
-    ]),
+    pages: () => inventedPages,
     sort: { key: 'number', order: true },
     filterType: 'controls_table_filter_settings',
     canSaveFilters: () => true,

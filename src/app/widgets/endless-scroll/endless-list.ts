@@ -7,6 +7,8 @@ import { RowWindow, type PlacedRow } from './row-window';
 import type { ScrolledList, ScrollSettings } from './scroll-settings';
 import type { StepDirection } from './touch-scroll';
 
+const glideTime = 100;
+
 export class EndlessList<Row> implements ScrolledList {
   /** The element that shows a part of the list. */
   readonly area: HTMLElement;
@@ -20,6 +22,7 @@ export class EndlessList<Row> implements ScrolledList {
   private list: KeyedList<Row>;
   private height = 0;
   private frame?: number;
+  private lastStep = 0;
 
   constructor(
     template: TemplateRef<RowContext<Row>>,
@@ -44,6 +47,7 @@ export class EndlessList<Row> implements ScrolledList {
     Object.assign(area.style, {
       position: 'relative',
       overflow: 'clip',
+      contain: 'content',
       touchAction: 'pinch-zoom',
     });
     Object.assign(strip.style, {
@@ -88,6 +92,7 @@ export class EndlessList<Row> implements ScrolledList {
 
   private show(index: number, offset = 0): void {
     if (this.height === 0) return;
+    this.glide(false);
     const { length } = this.list;
     const heightOf = (at: number) => this.views.heightOf(this.list.keyAt(at));
     this.window.show(index, { offset, length, area: this.height, heightOf });
@@ -162,8 +167,17 @@ export class EndlessList<Row> implements ScrolledList {
 
   step(direction: StepDirection): void {
     if (this.window.fits) return;
+    const now = performance.now();
+    this.glide(now - this.lastStep > glideTime);
+    this.lastStep = now;
     this.window.move(direction * this.settings.scrollHeight);
     this.drawSoon();
+  }
+
+  /** A single step is seen as a movement. In a quick series the rows would stay behind. */
+  private glide(isSeen: boolean): void {
+    const transition = isSeen ? `transform ${glideTime}ms` : '';
+    if (this.strip.style.transition !== transition) this.strip.style.transition = transition;
   }
 
   /** One step for each event, however far the wheel was turned. */
@@ -184,6 +198,7 @@ export class EndlessList<Row> implements ScrolledList {
 
   /** With a cell that has the focus now, it goes to the one in the same place. */
   private focusRow(index: number, from?: EventTarget | null): void {
+    this.glide(false);
     this.window.reveal(index);
     this.draw();
     const row = this.views.elementOf(this.list.keyAt(index));
@@ -200,6 +215,8 @@ export class EndlessList<Row> implements ScrolledList {
       return;
     }
     this.area.tabIndex = -1;
+    // Under the mouse the list must not move away.
+    if (!(target as Element).matches(':focus-visible')) return;
     this.window.reveal(index);
     this.draw();
   }

@@ -38,7 +38,10 @@ export class ScrollBarDirective {
     cursor.className = 'scroll-cursor';
     track.ariaHidden = 'true';
     track.append(cursor);
-    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.append(track);
+    const area = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    area.append(track);
+    // The rows keep clear of it.
+    area.style.setProperty('--scroll-bar', '20px');
     track.addEventListener('pointerdown', (event) => this.press(event));
     track.addEventListener('pointermove', (event) => this.drag(event));
     for (const end of ['pointerup', 'pointercancel'] as const) {

@@ -125,6 +125,24 @@ test('new data leave the focus and what is typed where they are', async () => {
   expect(rows()[2]?.textContent).toContain('98');
 });
 
+test('the row that is read stays in place when others come and go above it', async () => {
+  const { page, settle } = await open();
+  const { scrollSettings } = page.table;
+  const read = () => page.table.rows()[scrollSettings.currentScrollMinIndex() - 1]?.id;
+  scrollSettings.scrollToIndex(20);
+  expect(read()).toBe(20);
+  page.calves.update((calves) => [{ id: -1, age: 0, pen: 'c' }, ...calves]);
+  await settle();
+  expect([read(), scrollSettings.currentScrollMinIndex()]).toEqual([20, 22]);
+  page.calves.update((calves) => calves.filter(({ id }) => id > 15));
+  await settle();
+  expect(read()).toBe(20);
+  // It goes itself: the next one stays where it is.
+  page.calves.update((calves) => calves.filter(({ id }) => id !== 20));
+  await settle();
+  expect(scrollSettings.currentScrollMinIndex()).toBe(4);
+});
+
 test('the keyboard reaches every row, and the focus outlives the row that has it', async () => {
   const { find, names, page, press, settle } = await open();
   const focused = () => document.activeElement?.ariaLabel;
