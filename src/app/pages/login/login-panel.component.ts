@@ -1,12 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
 import type { LabelKey } from '../../core/format/label-keys';
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputComponent } from '../../controls/input/input.component';
+import { SilentServerComponent } from '../../controls/state/silent-server.component';
 import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
 import { lasting } from '../../core/app/lasting';
 import { Converters } from '../../core/format/converters';
-import { missingServers } from '../../core/transport/missing-server';
 import type { ServerState } from '../../core/transport/protocol';
 import { fieldsOf } from './fields';
 import type { Credentials } from './login-flow';
@@ -14,7 +14,13 @@ import type { Credentials } from './login-flow';
 /** One way to log in: its head tells whether the server answers, its body has the form. */
 @Component({
   selector: 'app-login-panel',
-  imports: [IconComponent, InputComponent, NgTemplateOutlet, WaitButtonComponent],
+  imports: [
+    IconComponent,
+    InputComponent,
+    NgTemplateOutlet,
+    SilentServerComponent,
+    WaitButtonComponent,
+  ],
   templateUrl: './login-panel.component.html',
   styleUrl: './login-panel.component.css',
 })
@@ -33,7 +39,6 @@ export class LoginPanelComponent {
   protected readonly converters = inject(Converters);
   /** A server that is about to answer is not complained about. */
   protected readonly isSilent = lasting(() => this.server() !== 'CONNECTED', 3000);
-  protected readonly silence = computed(() => missingServers[this.type()]);
 
   /** In a field Enter works also while the button waits for the connection. */
   protected enter(event: Event, form: HTMLFormElement): void {

@@ -10,6 +10,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
+import { SilentServerComponent } from '../../controls/state/silent-server.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
 import { lasting } from '../../core/app/lasting';
@@ -17,7 +18,6 @@ import { Converters } from '../../core/format/converters';
 import { writeDuration } from '../../core/format/dates';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
-import { missingServers } from '../../core/transport/missing-server';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { recordOf } from '../../core/values';
@@ -54,6 +54,7 @@ const validity = 3600;
     LanguageFlagsComponent,
     PageComponent,
     RegistrationCodeComponent,
+    SilentServerComponent,
     WaitingRowsComponent,
   ],
   templateUrl: './registration.component.html',
@@ -70,7 +71,6 @@ export class RegistrationComponent {
   protected readonly step = signal<Step>('language');
   protected readonly languages = signal<readonly string[]>([]);
   protected readonly isSilent = lasting(() => this.languages().length === 0, 3000);
-  protected readonly silence = missingServers.CLOUD;
   private readonly language = signal('');
   protected readonly registration = signal<Registration | undefined>(undefined);
   /** Seconds until the code is worth nothing. */

@@ -1,11 +1,11 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { SilentServerComponent } from '../../controls/state/silent-server.component';
 import { OnlineStatus, type OnlineStatusEntry } from '../../core/app/online-status';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
-import { missingServers } from '../../core/transport/missing-server';
 import { WsHandler } from '../../core/transport/ws-handler';
 
 interface Sign {
@@ -16,7 +16,7 @@ interface Sign {
 /** Every connection with its state, what to try when the farm's is lost, and details for developers. */
 @Component({
   selector: 'app-connections',
-  imports: [DialogButtonsComponent, IconComponent],
+  imports: [DialogButtonsComponent, IconComponent, SilentServerComponent],
   templateUrl: './connections.component.html',
   styleUrl: './connections.component.css',
 })
@@ -25,7 +25,7 @@ export class ConnectionsComponent {
 
   protected readonly converters = inject(Converters);
   protected readonly isDeveloper = inject(PermissionsService).isDeveloper();
-  private readonly wsHandler = inject(WsHandler);
+  protected readonly wsHandler = inject(WsHandler);
   private readonly status = inject(OnlineStatus);
 
   protected readonly connections = computed(() =>
@@ -35,10 +35,6 @@ export class ConnectionsComponent {
       return { ...current, sign: signOf(current) };
     }),
   );
-  protected readonly missing = computed(() => {
-    const server = this.wsHandler.getMissingServer();
-    return server && missingServers[server];
-  });
 }
 
 function signOf({ online, hasProblem }: OnlineStatusEntry): Sign {
