@@ -1,7 +1,9 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfListTableComponent } from './calf-list-table.component';
+import { Histories } from './histories';
 
 const open = (farm = new Farm()) =>
   openScreen(CalfListTableComponent, {}, { user: 'farmer', farm });
@@ -40,7 +42,7 @@ test('calves in alarm are found with one tap, and the credit orders the list', a
 test('histories come one after the other; one that fails twice lets the others go first', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   const table = await open();
-  const { farm, services } = table;
+  const { farm } = table;
   await table.settle(() => numbers(table).length > 10);
   const CALF_iso = [...farm.home.calves.values()].find((calf) => calf.CALF_number === 2)?.CALF_iso;
   farm.disturbance.mishaps = [{ cmd: 'GET_CALF_history', only: { CALF_iso }, refuse: true }];
@@ -51,9 +53,22 @@ test('histories come one after the other; one that fails twice lets the others g
   await table.settle(() => table.text().includes('No data available'));
   await table.settle(() => table.element.querySelectorAll('canvas').length > 20);
 
-  // A feeder says that its histories no longer hold.
+  // The phone slept over midnight.
   const before = askedFor(table).length;
-  services.dataHandler.clearHistory();
-  await table.settle(() => askedFor(table).length > before);
-  expect(askedFor(table)[before]).toBe(1);
+  TestBed.inject(Histories).beginDay(0);
+  await table.settle(() => askedFor(table).slice(before).includes(1));
+});
+
+test('the list shows what its user has chosen and what the farm can fill', async () => {
+  const table = await open();
+  const { dataHandler } = table.services;
+  const columns = ['CALF_number', 'a column of later', 5, 'add_so_l_sum', 'CALF_weight'];
+  dataHandler.setSettings({ ...dataHandler.getSettings(), calves_list_settings: [{ columns }] });
+  const heads = () =>
+    [...table.element.querySelectorAll('[role=columnheader] [title]')].map((head) =>
+      head.getAttribute('title'),
+    );
+  // No feeder of the farm has the additive at its left.
+  await table.settle(() => heads().join() === 'Calf number,Weight');
+  expect(table.text()).toContain('66.6 kg');
 });

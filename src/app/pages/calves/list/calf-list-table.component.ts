@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, output } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, output } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
@@ -65,6 +65,7 @@ export class CalfListTableComponent {
   protected readonly variantOf = historyVariantOf;
 
   constructor() {
+    inject(DestroyRef).onDestroy(() => this.histories.show([]));
     effect(() => this.table.tableHeaderSettings.hide_bottom_border.set(this.historyVisible()));
     effect(() => {
       const minute = this.config.minute();
