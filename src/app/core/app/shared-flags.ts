@@ -4,7 +4,7 @@ import type { LabelKey } from '../format/label-keys';
 import type { SelectItem } from './dialogs';
 
 /** Groups of the side menu. */
-const closedMenus = {
+export const closedMenus = {
   'health-scorer': false,
   calves: false,
   'calves-settings': false,

@@ -4,7 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
 import { PermissionsService } from '../../core/app/permissions-service';
-import type { SubmenuStates } from '../../core/app/shared-flags';
+import { closedMenus } from '../../core/app/shared-flags';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
@@ -115,11 +115,8 @@ export class SideMenuComponent {
   }
 
   private closeSubmenus(except?: MenuGroup): void {
-    this.config.submenus.update(
-      (submenus) =>
-        Object.fromEntries(
-          Object.entries(submenus).map(([group, isOpen]) => [group, isOpen && group === except]),
-        ) as unknown as SubmenuStates,
+    this.config.submenus.update((submenus) =>
+      except ? { ...closedMenus, [except]: submenus[except] } : closedMenus,
     );
   }
 
@@ -128,6 +125,7 @@ export class SideMenuComponent {
     if (this.config.isMobileSize()) this.config.setSideMenu('reduced');
   }
 
+  /** Who draws his window larger or smaller before he has touched the menu gets the fitting one. */
   protected setStateClass(): void {
     if (this.config.getSideMenuState()) return;
     this.config.setSideMenu(this.config.window_size() === 'xl' ? 'reduced' : 'expanded');
