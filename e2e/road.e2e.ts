@@ -43,7 +43,8 @@ test.describe('an interruption', () => {
     await page.goto('/');
     await logIn(page);
     await expect(online(page).first()).toBeVisible();
-    await kept(page, 'GET_DEVICES');
+    // The machines tell it after they have been listed.
+    await kept(page, 'system_status');
     await disturb({ silent: true });
     await page.reload();
     await expect(page.getByText('Drovik 1', { exact: true }).first()).toBeVisible();
