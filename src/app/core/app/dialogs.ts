@@ -1,6 +1,6 @@
 /** The records through which pages raise dialogs and the loading screen. */
 import type { OutputRef, Signal } from '@angular/core';
-import type { UploadOptions, UploadResult } from '../../controls/files/upload';
+import type { UploadFile, UploadOptions, UploadResult } from '../../controls/files/upload';
 import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
 import type { EditCalf } from '../../pages/calves/edit/edit-calf';
 import type {
@@ -137,6 +137,8 @@ export interface DialogTypes {
   >;
   /** Give an ear tag to a calf without one, or put it into a box of a milk taxi. */
   life_id_to_calf_modal: Dialog<{ life_id_object: Pick<AssignableLifeId, 'LifeId'> }>;
+  /** Of one CSV file, chosen as a file object. */
+  life_id_import_modal: Dialog<{ file: UploadFile }>;
   life_id_to_box_modal: Dialog<{ life_id: Pick<AssignableLifeId, 'LifeId'> }>;
   'app-vnc-dvx-login-modal': Dialog<object, true>;
   'app-vnc-pj-login-modal': Dialog<object, true>;

@@ -7,6 +7,7 @@ import type connection from '../../../../labels/en/connection.json';
 import type controls from '../../../../labels/en/controls.json';
 import type devices from '../../../../labels/en/devices.json';
 import type dialogs from '../../../../labels/en/dialogs.json';
+import type earTagImport from '../../../../labels/en/ear-tag-import.json';
 import type earTags from '../../../../labels/en/ear-tags.json';
 import type farm from '../../../../labels/en/farm.json';
 import type general from '../../../../labels/en/general.json';
@@ -30,6 +31,7 @@ type Texts = typeof calfArchive &
   typeof controls &
   typeof devices &
   typeof dialogs &
+  typeof earTagImport &
   typeof earTags &
   typeof farm &
   typeof general &

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { faIgloo, type IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import { setCalfLom } from '../../areas/calves/calf-commands';
+import { findCalfByApiAndCalfNumber } from '../../areas/calves/find-calf';
 import { deletePvn4LifeId } from '../../areas/taxis/box-commands';
 import type { IconName } from '../../controls/icon/icons';
 import { Config } from '../../core/app/config';
@@ -10,7 +11,6 @@ import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
-import { intOf } from '../../core/values';
 import type { Machines } from './ear-tag-columns';
 import type { EarTagRow } from './ear-tag-row';
 
@@ -29,11 +29,6 @@ export function injectEarTagActions() {
   const config = inject(Config);
   const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
-
-  const findCalf = (api: string, number: number) =>
-    Object.values(dataHandler.getCalvesListIso()).find(
-      (calf) => calf.api === api && intOf(calf.CALF_number) === number,
-    );
 
   const giveToCalf = (life_id_object: EarTagRow) =>
     config.openModal({ type: 'life_id_to_calf_modal', life_id_object });
@@ -60,7 +55,7 @@ export function injectEarTagActions() {
       async (ask) => {
         const parts: SavedPart[] = [];
         for (const { api, CALF_number } of calves) {
-          const calf = findCalf(api, CALF_number);
+          const calf = findCalfByApiAndCalfNumber(dataHandler, api, CALF_number);
           parts.push({
             name: `${converters.getLabel('calf')} ${CALF_number}`,
             // Its feeder has not told of this calf, so it cannot be named there.

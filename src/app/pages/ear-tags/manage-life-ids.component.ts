@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { faFileImport } from '@fortawesome/free-solid-svg-icons';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { PermissionsService } from '../../core/app/permissions-service';
@@ -74,6 +75,7 @@ export class ManageLifeIdsComponent {
   });
 
   protected readonly tools = [
+    { label: 'import', icon: faFileImport, run: () => this.showImportFileDialog() },
     { label: 'add_earmarker', icon: 'plus', run: () => this.showAddLifeId() },
   ] as const;
 
@@ -103,6 +105,21 @@ export class ManageLifeIdsComponent {
         })),
       },
       callback: (choice) => actions.find(({ label }) => label === choice?.key)?.run(),
+    });
+  }
+
+  private showImportFileDialog(): void {
+    this.config.openModal({
+      type: 'file_upload',
+      max_screen_size: true,
+      maximum_files: 1,
+      return_as_file_url: true,
+      dont_compress_images: true,
+      approved_file_types: ['csv'],
+      callback: (result) => {
+        const [file] = Array.isArray(result) ? result : (result?.files ?? []);
+        if (file?.file_url) this.config.openModal({ type: 'life_id_import_modal', file });
+      },
     });
   }
 

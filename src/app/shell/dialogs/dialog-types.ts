@@ -150,6 +150,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       ),
     name: 'earmark_to_calf',
   },
+  life_id_import_modal: {
+    load: () =>
+      import('../../pages/ear-tags/import/life-id-import-modal.component').then(
+        (m) => m.LifeIdImportModalComponent,
+      ),
+    name: 'import',
+  },
   life_id_to_box_modal: {
     load: () =>
       import('../../pages/ear-tags/life-id-to-box-modal.component').then(
