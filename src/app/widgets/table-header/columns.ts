@@ -25,7 +25,7 @@ export interface ListColumn {
   label?: LabelKey;
   text?: string;
   /** A name of the table of icons, or a glyph that only this page loads. */
-  icon?: IconName | IconDefinition;
+  icon?: IconName | Pick<IconDefinition, 'icon'>;
   /** Px on wide windows; "MAX" takes the rest of the row. */
   width: number | 'MAX';
   min_width?: number;

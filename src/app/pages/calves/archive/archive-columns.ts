@@ -17,13 +17,12 @@ import {
   faScaleBalanced,
   faSuitcaseMedical,
   faTag,
-  faWarehouse,
   faWeightHanging,
   faWeightScale,
   faWheatAwn,
-  type IconDefinition,
 } from '@fortawesome/free-solid-svg-icons';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { pageIcons } from '../../../shell/frame/page-icons';
 import type { ListColumn } from '../../../widgets/table-header/columns';
 import type { ArchiveRow } from './archive-row';
 
@@ -31,7 +30,7 @@ type Key = Exclude<keyof ArchiveRow, number | symbol>;
 type Column = readonly [
   name: string,
   label: LabelKey,
-  icon: IconDefinition,
+  icon: ListColumn['icon'],
   width: number,
   /** Place among the fields of the filter bar. */
   order: number,
@@ -43,7 +42,7 @@ type Column = readonly [
 // prettier-ignore
 const columns: readonly Column[] = [
   ['CALF_number', 'calfnr', faCow, 100, 1, 'number'],
-  ['feeder', 'feeder', faWarehouse, 100, 3, 'KRV_number'],
+  ['feeder', 'feeder', pageIcons.feeder, 100, 3, 'KRV_number'],
   ['CALF_lom', 'earmarkers', faTag, 125, 4, 'lom', 'lom_search'],
   ['time_attach', 'adding_date', faCalendarCheck, 120, 5, 'time_attach', 'time_attach_normalized'],
   ['time_detach', 'removing_date', faCalendarXmark, 120, 6, 'time_detach', 'time_detach_normalized'],

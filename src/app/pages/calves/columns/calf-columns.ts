@@ -35,11 +35,11 @@ import {
   faSuitcaseMedical,
   faTag,
   faTimeline,
-  faWarehouse,
   faWeightHanging,
   faWeightScale,
   faWheatAwn,
 } from '@fortawesome/free-solid-svg-icons';
+import { pageIcons } from '../../../shell/frame/page-icons';
 import type { ListColumn } from '../../../widgets/table-header/columns';
 
 /**
@@ -57,7 +57,7 @@ const columns: readonly ListColumn[] = [
     filter_order: 1,
     filter_key: 'CALF_number_sort',
   },
-  { name: 'KRV_number', label: 'KRV_number', icon: faWarehouse, width: 80, filter_order: 3 },
+  { name: 'KRV_number', label: 'KRV_number', icon: pageIcons.feeder, width: 80, filter_order: 3 },
   {
     name: 'CALF_age',
     label: 'NAV_HELP_age_days',
