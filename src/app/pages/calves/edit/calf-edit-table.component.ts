@@ -138,7 +138,7 @@ export class CalfEditTableComponent {
 
   protected async saveCalf(calf: EditCalf): Promise<void> {
     if (this.faultOf(calf) !== undefined) return;
-    if (await this.sendCalf(calf)) this.endEdit(calf);
+    if (await this.sendCalf(calf, this.original() ?? calf)) this.endEdit(calf);
   }
 
   protected endEdit(calf: EditCalf): void {
@@ -154,11 +154,12 @@ export class CalfEditTableComponent {
   }
 
   /** What a feeder has not taken stays in the dialog, which opens again below the report. */
-  private openDialog(calf: EditCalf): void {
+  private openDialog(calf: EditCalf, original = calf): void {
     this.config.openModal({
       type: 'app-edit-calf-modal',
       calf,
-      callback: (edited) => edited && void this.sendCalf(edited, () => this.openDialog(edited)),
+      callback: (edited) =>
+        edited && void this.sendCalf(edited, original, () => this.openDialog(edited, original)),
     });
   }
 

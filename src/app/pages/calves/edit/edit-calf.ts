@@ -1,5 +1,6 @@
 /** One calf while it is changed: a copy of what can be entered, and what each entry means for the others. */
 import { noonOf, unixNow } from '../../../controls/pickers/calendar';
+import type { Calf } from '../../../core/store/records';
 import type { FeederAddress } from '../../../core/transport/protocol';
 import { intOf } from '../../../core/values';
 import type { CalfRow } from '../rows/calf-row';
@@ -22,13 +23,30 @@ export interface EditCalf extends FeederAddress {
 /** The oldest calf that a feeder knows. */
 export const oldestAge = 254;
 
+const entriesOf = ({ CALF_number, CALF_age, CALF_birth, CALF_grp, CALF_lom }: Calf) => ({
+  CALF_number,
+  CALF_age: intOf(CALF_age),
+  CALF_birth: intOf(CALF_birth),
+  CALF_grp: intOf(CALF_grp),
+  CALF_lom,
+});
+
 export function editCopyOf(row: CalfRow): EditCalf {
-  const { CALF_iso, api, feeder, velmora, CALF_number, CALF_lom, has_right } = row;
+  const { CALF_iso, api, feeder, velmora, has_right } = row;
+  return { CALF_iso, api, feeder, velmora, has_right, ...entriesOf(row) };
+}
+
+/**
+ * A save sends all values of a calf. Those that its user has not touched since the `original` are
+ * sent as they are by now: somebody else may have changed them, and at midnight the age does.
+ */
+export function withNews(edited: EditCalf, original: EditCalf, record: Calf = original): EditCalf {
+  const present = entriesOf(record);
+  const fields = Object.keys(present) as (keyof typeof present)[];
+  const untouched = fields.filter((field) => edited[field] === original[field]);
   return {
-    ...{ CALF_iso, api, feeder, velmora, CALF_number, CALF_lom, has_right },
-    CALF_age: intOf(row.CALF_age),
-    CALF_birth: intOf(row.CALF_birth),
-    CALF_grp: intOf(row.CALF_grp),
+    ...edited,
+    ...Object.fromEntries(untouched.map((field) => [field, present[field]])),
   };
 }
 

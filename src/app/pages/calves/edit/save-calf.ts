@@ -3,9 +3,10 @@ import { setCalfLom, setCalfStatus, setCalfValues } from '../../../areas/calves/
 import { Config } from '../../../core/app/config';
 import { reportSave, type SavedPart } from '../../../core/app/save-report';
 import { Converters } from '../../../core/format/converters';
+import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsk } from '../../../core/transport/ask';
 import { CalfListService } from '../columns/calf-list-service';
-import type { EditCalf } from './edit-calf';
+import { withNews, type EditCalf } from './edit-calf';
 
 /**
  * Sends all that was entered for one calf, each part whatever came of the one before. When the feeder
@@ -16,13 +17,16 @@ export function injectSaveCalf() {
   const columns = inject(CalfListService);
   const config = inject(Config);
   const converters = inject(Converters);
+  const dataHandler = inject(DataHandler);
 
   const whyNot = ({ CALF_iso, feeder = '', CALF_number = 0 }: EditCalf) =>
     columns.calfNumberExistsTwice(CALF_iso, feeder, CALF_number)
       ? converters.getExtLabel('number_allready_used', CALF_number)
       : undefined;
 
-  return async (calf: EditCalf, keep?: () => void): Promise<boolean> => {
+  return async (edited: EditCalf, original: EditCalf, keep?: () => void): Promise<boolean> => {
+    const record = dataHandler.getCalvesListIso()[edited.CALF_iso];
+    const calf = withNews(edited, original, record);
     const { CALF_number, CALF_age, CALF_grp, CALF_lom } = calf;
     const parts = await ask.together(
       async (ask) => {
