@@ -43,8 +43,8 @@ test.describe('an interruption', () => {
     await page.goto('/');
     await logIn(page);
     await expect(online(page).first()).toBeVisible();
-    // The machines tell it after they have been listed.
-    await kept(page, 'system_status');
+    // The machines tell it after they have been listed. Texts, too, have "system_status" in their names.
+    await kept(page, 'status_by_source');
     await disturb({ silent: true });
     await page.reload();
     await expect(page.getByText('Drovik 1', { exact: true }).first()).toBeVisible();

@@ -7,7 +7,6 @@ import { labelKey, type LabelKey } from '../../../core/format/label-keys';
 import { DevicesService } from '../../../core/store/devices-service';
 import { pageIcons } from '../../../shell/frame/page-icons';
 import { farmStatus, type FeederStatus, type PartStatus } from './farm-status';
-
 import { levels } from './levels';
 import { partPictures, problemPictures } from './pictures';
 import { SystemStatusSignalComponent } from './system-status-signal.component';
