@@ -85,7 +85,9 @@ import type { ListTable } from './list-table';
     '[class.narrow]': 'config.window_size() === "xs"',
   },
   styles: `
+    /* The numbers change with every step of the list, and nothing around them is painted anew. */
     :host {
+      contain: content;
       display: flex;
       align-items: center;
       justify-content: space-between;
