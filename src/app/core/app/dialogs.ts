@@ -207,7 +207,7 @@ export interface SelectItem {
   value: string;
   /** Facts in small below the text, and how it stands, at the end of the row. */
   detail?: string;
-  state?: string;
+  remark?: string;
   /** By which a list of numbered things is searched. */
   number?: number;
   /** Icon classes drawn before the text. */

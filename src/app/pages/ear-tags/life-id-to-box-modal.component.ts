@@ -94,7 +94,7 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
           key,
           value: `${this.converters.getLabel('box')} ${box.box_nr}`,
           detail: this.taxi().value,
-          state: state && this.converters.getLabel(state.label),
+          remark: state && this.converters.getLabel(state.label),
           number: box.box_nr,
         },
       ];
