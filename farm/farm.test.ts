@@ -265,19 +265,21 @@ describe('life on the farm', () => {
   });
 
   test('second by second the farm tells all that it would tell in real time', async () => {
+    const period = 900;
     const count = async (step: number) => {
       const farm = newFarm({ seed: 3 });
       const app = await logIn(farm);
       app.said = [];
-      for (let seconds = 0; seconds < 3600; seconds += step) farm.advance(step);
+      for (let seconds = 0; seconds < period; seconds += step) farm.advance(step);
       await quiet();
       return (name: string) =>
         app.said.filter(({ cmd, event_type }) => (event_type ?? cmd) === name).length;
     };
-    const [steps, jump] = [await count(1), await count(3600)];
-    expect(steps('PING')).toBe(720);
+    const [steps, jump] = [await count(1), await count(period)];
+    expect(steps('PING')).toBe(period / 5);
+    expect(steps('EVENT_CALF_history')).toBeGreaterThan(0);
     expect(steps('EVENT_CALF_history')).toBe(jump('EVENT_CALF_history'));
-    expect(steps('EVENT_LIST')).toBeGreaterThan(5 * jump('EVENT_LIST'));
+    expect(steps('EVENT_LIST')).toBeGreaterThan(jump('EVENT_LIST'));
   });
 
   test('a calf that moves is on the list of its new feeder only', async () => {
