@@ -8,6 +8,7 @@ import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
+import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
@@ -32,7 +33,13 @@ const stateOf = ({ status }: LomSelectionBox) => states.find((state) => state.st
 /** The dialog "life_id_to_box_modal": puts an ear tag into a box that a milk taxi feeds. */
 @Component({
   selector: 'life-id-to-box-modal',
-  imports: [DialogButtonsComponent, OvSelectPpComponent, SelectListComponent, WaitingRowsComponent],
+  imports: [
+    DialogButtonsComponent,
+    EmptyComponent,
+    OvSelectPpComponent,
+    SelectListComponent,
+    WaitingRowsComponent,
+  ],
   templateUrl: './life-id-to-box-modal.component.html',
   styleUrl: './life-id-to-box-modal.component.css',
   host: { class: 'dialog' },
@@ -83,7 +90,7 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
   protected readonly status = signal<string | number>(all);
 
   /** Absent until the farm has answered. */
-  private readonly boxes = signal<readonly LomSelectionBox[] | undefined>(undefined);
+  protected readonly boxes = signal<readonly LomSelectionBox[] | undefined>(undefined);
   protected readonly items = computed(() =>
     this.boxes()?.flatMap((box, key): SelectItem[] => {
       const isShown = [all, box.status].includes(Number(this.status()));
