@@ -114,6 +114,9 @@ import type { ListTable } from './list-table';
     .middle {
       min-width: 0;
     }
+    :host(.narrow) .middle {
+      flex: 1;
+    }
     :host(.small:not(.narrow)) .middle {
       display: flex;
       align-items: center;

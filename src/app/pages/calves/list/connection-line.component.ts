@@ -25,14 +25,26 @@ import { Interruption } from '../../../shell/frame/interruption';
       gap: var(--space-8);
       line-height: 1.25;
     }
+    /* On a narrow phone it takes the place of the column numbers, so that the list keeps its room. */
+    :host(.over) small {
+      position: absolute;
+      inset: 0 0 auto;
+      background: var(--ground);
+      color: var(--text);
+      font-size: 1rem;
+      font-weight: 600;
+      line-height: 1.5;
+      text-align: center;
+    }
     .good {
       color: var(--good-strong);
     }
     .some,
     .none {
-      width: 2em;
+      width: 1.65em;
       height: auto;
-      padding: 0.375em;
+      margin-block: -0.2em;
+      padding: 0.2em;
       border-radius: 999px;
     }
     .some {
@@ -44,10 +56,11 @@ import { Interruption } from '../../../shell/frame/interruption';
       color: var(--on-dark);
     }
   `,
+  host: { '[class.over]': "connection().kind === 'none' && config.window_size() === 'xs'" },
 })
 export class ConnectionLineComponent {
   protected readonly converters = inject(Converters);
-  private readonly config = inject(Config);
+  protected readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly interruption = inject(Interruption);
   private readonly login = inject(LoginService);
