@@ -59,19 +59,24 @@ test('the lists come from the server, unseen, and change with every message of i
   expect(names()).toEqual([]);
 });
 
-test('after a change of the farm nothing is saved until the new one has answered', async () => {
-  await answer(0, { data: { [type]: [filter('Old farm')] } });
-  post('EVENT_ONLINE');
-  post('SELECT_FARM');
-  expect([service.filtersReceived(), names()]).toEqual([false, []]);
-  // The answer to the question that the old farm was asked.
-  await answer(1, { data: { [type]: [filter('Old farm')] } });
-  await answer(2);
-  expect([service.filtersReceived(), names()]).toEqual([false, []]);
-  post('EVENT_ONLINE');
-  await answer(3, { data: { [type]: [filter('New farm')] } });
-  expect([service.filtersReceived(), names()]).toEqual([true, ['New farm']]);
-});
+test.each(['SELECT_FARM', 'EVENT_LOGOUT'])(
+  'after %s nothing is saved until the next farm has answered',
+  async (change) => {
+    await answer(0, { data: { [type]: [filter('Old farm')] } });
+    post('EVENT_ONLINE');
+    post(change);
+    expect([service.filtersReceived(), names()]).toEqual([false, []]);
+    // The answer to the question that the old farm was asked.
+    await answer(1, { data: { [type]: [filter('Old farm')] } });
+    expect([service.filtersReceived(), names()]).toEqual([false, []]);
+    post('EVENT_ONLINE');
+    await answer(sent.length - 1);
+    expect([service.filtersReceived(), names()]).toEqual([false, []]);
+    post('EVENT_ONLINE');
+    await answer(sent.length - 1, { data: { [type]: [filter('New farm')] } });
+    expect([service.filtersReceived(), names()]).toEqual([true, ['New farm']]);
+  },
+);
 
 test('pages get copies: what they change is not kept', async () => {
   await answer(0, { data: { [type]: [filter('Young')] } });

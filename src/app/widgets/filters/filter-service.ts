@@ -25,7 +25,7 @@ export class FilterService {
   initClasses(services: Pick<Services, 'config' | 'dataHandler' | 'wsHandler'>): void {
     this.ask = askWith(services);
     services.dataHandler.getMessage().subscribe(({ state, data }) => {
-      if (state === 'SELECT_FARM') this.forget();
+      if (state === 'SELECT_FARM' || state === 'EVENT_LOGOUT') this.forget();
       if (state === 'SELECT_FARM' || state === 'EVENT_ONLINE') void this.getFilterSettings();
       if (state === 'EVENT_FILTER_SETTINGS') this.takeList(recordOf(data));
     });
@@ -34,7 +34,7 @@ export class FilterService {
 
   // What the server keeps
 
-  /** Without the new farm's lists none can be saved: it would get those of the old one. */
+  /** Without the next farm's lists none can be saved: it would get those of the old one. */
   private forget(): void {
     this.farm += 1;
     this.filter_settings.set(noFilters);

@@ -108,6 +108,12 @@ test('several columns sort one after the other, until that is switched off', asy
   await settle();
   expect(names()[0]).toBe(0);
   expect(page.table.tableHeaderSettings.multi_sort()).toEqual([]);
+  // Switched on again, it changes nothing before a column is chosen.
+  await tap('age');
+  expect(names()[0]).toBe(99);
+  several.click();
+  await settle();
+  expect(names()[0]).toBe(99);
 });
 
 test('new data leave the focus and what is typed where they are', async () => {

@@ -110,7 +110,8 @@ export class ListTable<Row extends object> {
     const kept = rows().filter((row) => active.every(({ keeps }) => keeps(row)) && passes(row));
 
     const several = filter['filter_multi_sort'] ? multi_sort() : undefined;
-    if (several) return this.converters.multiSortArray(kept, several);
+    // Until the first column is chosen the rows keep their order.
+    if (several?.length) return this.converters.multiSortArray(kept, several);
     const { key, order } = sort();
     return this.converters.orderArray(kept, key, order);
   });
@@ -245,9 +246,10 @@ export class ListTable<Row extends object> {
         multi_sort: multi_sort(),
       },
     };
-    // This dialog gets its type together with its body.
-    const type = 'app-list-search-modal' as string as 'update_browser';
-    this.config.openModal({ type, ...{ content: this.converters.copy(content) } });
+    this.config.openModal({
+      type: 'app-list-search-modal',
+      content: this.converters.copy(content),
+    });
   }
 
   private fieldByName(name: string): FilterField | undefined {
