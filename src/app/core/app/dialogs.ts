@@ -82,8 +82,8 @@ export interface DialogTypes {
   >;
   privacy_dialog: Dialog<Words, { text_dialog: true }>;
   update_browser: Dialog;
-  /** A newer version of the installed app; the way on leads to its store. */
-  update_dialog: Dialog<Words, true>;
+  /** A newer version of the installed app is in its store. Every way out gives `update` back. */
+  update_dialog: Dialog<Words & { update?: unknown }, unknown>;
   'app-local-update-dialog': Dialog<object, true>;
   /** The help of the screen, as `HelpService` knows it. */
   'app-help-component': Dialog;

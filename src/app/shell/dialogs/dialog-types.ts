@@ -57,7 +57,10 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     name: 'delete',
   },
   save_curve_dialog: message(() => ({ gives: true })),
-  update_dialog: message(() => ({ gives: true })),
+  update_dialog: {
+    load: () => import('./update-dialog.component').then((m) => m.UpdateDialogComponent),
+    mustAnswer: true,
+  },
   text_input: {
     load: () => import('./text-input-dialog.component').then((m) => m.TextInputDialogComponent),
   },

@@ -105,3 +105,12 @@ test('a colour is chosen among nine, or none', async () => {
   await tap('OK');
   expect(told.close).toEqual([{ selected_color: '#A4DDCF' }]);
 });
+
+test.each(['Cancel', 'Download'])(
+  'whoever tells of a newer version gets his note back from "%s"',
+  async (button) => {
+    const { tap, told } = await openDialog({ type: 'update_dialog', update: 7 });
+    await tap(button);
+    expect(told.close).toEqual([7]);
+  },
+);

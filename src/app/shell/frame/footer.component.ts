@@ -77,18 +77,10 @@ export class FooterComponent {
 
   /** A page is loaded anew; the installed app comes from its store. */
   protected showVersionInfo(): void {
-    const { config, converters, storeUrl } = this;
+    const { config, storeUrl } = this;
     const words = { header: 'ur_update', content: 'please_update' } as const;
     if (this.permissions.isBrowser()) config.openModal({ type: 'update_browser' });
-    else if (!storeUrl) config.openModal({ type: 'info_dialog', ...words });
-    else {
-      config.openModal({
-        type: 'update_dialog',
-        ...words,
-        ok_button: 'HB_Keywords_download',
-        callback: (isWanted) => isWanted && converters.openLink(storeUrl, true),
-      });
-    }
+    else config.openModal({ type: storeUrl ? 'update_dialog' : 'info_dialog', ...words });
   }
 
   protected scrollToBottom(): void {
