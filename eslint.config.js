@@ -79,6 +79,7 @@ export default defineConfig(
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
     rules: {
       '@angular-eslint/template/button-has-type': 'error',
+      '@angular-eslint/template/elements-content': ['error', { allowList: ['appIconButton'] }],
       '@angular-eslint/template/no-any': 'error',
       // A strict content policy ignores them.
       '@angular-eslint/template/no-inline-styles': [

@@ -9,6 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
@@ -34,6 +35,7 @@ const isEmpty = ({ filter_instances: rows }: FilterState) =>
   selector: 'app-list-search-modal',
   imports: [
     DialogButtonsComponent,
+    IconButtonComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
     TabButtonComponent,

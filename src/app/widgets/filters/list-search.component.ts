@@ -8,6 +8,7 @@ import {
   output,
   type OnInit,
 } from '@angular/core';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { InputResult } from '../../controls/input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
@@ -37,7 +38,12 @@ function rowOf(field: FilterField): FilterInstance {
 /** The filter bar above a table: up to five rows, each a field, an operator and a value. */
 @Component({
   selector: 'app-list-search',
-  imports: [IconComponent, InputTwoWayDatabindingComponent, OvDatepickerComponent],
+  imports: [
+    IconButtonComponent,
+    IconComponent,
+    InputTwoWayDatabindingComponent,
+    OvDatepickerComponent,
+  ],
   templateUrl: './list-search.component.html',
   styleUrl: './list-search.component.css',
 })

@@ -14,6 +14,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
+import { ColumnButtonsComponent } from './column-buttons.component';
 import {
   isShown,
   type ColumnPage,
@@ -37,7 +38,7 @@ const settleTime = 100;
  */
 @Component({
   selector: 'app-table-header',
-  imports: [IconComponent, NgTemplateOutlet],
+  imports: [ColumnButtonsComponent, IconComponent, NgTemplateOutlet],
   templateUrl: './table-header.component.html',
   styleUrls: ['../table/table-row.css', './table-header.component.css'],
   host: { role: 'rowgroup' },
@@ -152,14 +153,14 @@ export class TableHeaderComponent implements OnInit {
     pages.update((all) => all.map((old, at) => (at === current_page() ? page : old)));
   }
 
-  protected turnColumn(step: 1 | -1): void {
+  private turnColumn(step: 1 | -1): void {
     const page = this.page();
     if (page) this.replacePage(stepColumn(page, step));
     this.turned();
   }
 
   /** After the last page comes the first. */
-  protected turnPage(step: 1 | -1): void {
+  private turnPage(step: 1 | -1): void {
     const { pages, current_page } = this.settings();
     const { length } = pages();
     if (length > 0) current_page.update((page) => (page + step + length) % length);

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
+import { ColumnButtonsComponent } from '../table-header/column-buttons.component';
 import type { ListTable } from './list-table';
 
 /**
@@ -11,32 +11,11 @@ import type { ListTable } from './list-table';
  */
 @Component({
   selector: 'app-table-counters',
-  imports: [IconComponent],
+  imports: [ColumnButtonsComponent],
   template: `
     @if (page(); as page) {
       @if (config.isMobileSize()) {
-        <span class="turn">
-          @if (pages() > 1) {
-            <button
-              type="button"
-              class="button"
-              [attr.aria-label]="converters.getLabel('previous_column_page')"
-              (click)="table().navigateLeftPage()"
-            >
-              <app-icon name="first" />
-            </button>
-          }
-          @if (page.show_left_button) {
-            <button
-              type="button"
-              class="button"
-              [attr.aria-label]="converters.getLabel('previous_column')"
-              (click)="table().navigateLeft()"
-            >
-              <app-icon name="previous" />
-            </button>
-          }
-        </span>
+        <app-column-buttons side="left" [settings]="settings()" [callbacks]="callbacks()" />
       }
       <small>
         @if (page.column_length; as length) {
@@ -55,28 +34,7 @@ import type { ListTable } from './list-table';
         <ng-content />
       </div>
       @if (config.isMobileSize()) {
-        <span class="turn">
-          @if (page.show_right_button) {
-            <button
-              type="button"
-              class="button"
-              [attr.aria-label]="converters.getLabel('next_column')"
-              (click)="table().navigateRight()"
-            >
-              <app-icon name="next" />
-            </button>
-          }
-          @if (pages() > 1) {
-            <button
-              type="button"
-              class="button"
-              [attr.aria-label]="converters.getLabel('next_column_page')"
-              (click)="table().navigateRightPage()"
-            >
-              <app-icon name="last" />
-            </button>
-          }
-        </span>
+        <app-column-buttons side="right" [settings]="settings()" [callbacks]="callbacks()" />
       }
     }
   `,
@@ -122,15 +80,6 @@ import type { ListTable } from './list-table';
       align-items: center;
       gap: var(--space-8);
     }
-    .turn {
-      flex: none;
-      display: flex;
-      gap: var(--space-8);
-    }
-    .button {
-      padding: 0;
-      border-radius: 50%;
-    }
   `,
 })
 export class TableCountersComponent<Row extends object> {
@@ -139,6 +88,7 @@ export class TableCountersComponent<Row extends object> {
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   protected readonly settings = computed(() => this.table().tableHeaderSettings);
+  protected readonly callbacks = computed(() => this.table().tableHeaderCallbacks);
   protected readonly page = computed(() => this.settings().page);
   protected readonly pages = computed(() => this.settings().pages().length);
   protected readonly range = computed(() => {

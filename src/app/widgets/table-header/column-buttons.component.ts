@@ -1,0 +1,71 @@
+import { Component, computed, input } from '@angular/core';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
+import type { TableHeaderCallbacks, TableHeaderSettings } from './table-header-settings';
+
+/** The buttons at one side of a table that bring the columns, and the column pages, out of view. */
+@Component({
+  selector: 'app-column-buttons',
+  imports: [IconButtonComponent],
+  template: `
+    @if (side() === 'left') {
+      @if (hasPages()) {
+        <button
+          type="button"
+          class="button"
+          appIconButton="first"
+          label="previous_column_page"
+          (click)="callbacks().navigateLeftPage?.()"
+        ></button>
+      }
+      @if (settings().page?.show_left_button) {
+        <button
+          type="button"
+          class="button"
+          appIconButton="previous"
+          label="previous_column"
+          (click)="callbacks().navigateLeft?.()"
+        ></button>
+      }
+    } @else {
+      @if (settings().page?.show_right_button) {
+        <button
+          type="button"
+          class="button"
+          appIconButton="next"
+          label="next_column"
+          (click)="callbacks().navigateRight?.()"
+        ></button>
+      }
+      @if (hasPages()) {
+        <button
+          type="button"
+          class="button"
+          appIconButton="last"
+          label="next_column_page"
+          (click)="callbacks().navigateRightPage?.()"
+        ></button>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      flex: none;
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--space-8);
+    }
+    .button {
+      width: var(--touch);
+      padding: 0;
+      border-radius: 50%;
+    }
+  `,
+})
+export class ColumnButtonsComponent {
+  readonly side = input.required<'left' | 'right'>();
+  readonly settings = input.required<TableHeaderSettings>();
+  readonly callbacks = input.required<TableHeaderCallbacks>();
+
+  protected readonly hasPages = computed(() => this.settings().pages().length > 1);
+}
