@@ -12,6 +12,8 @@ const glideTime = 100;
 export class EndlessList<Row> implements ScrolledList {
   /** The element that shows a part of the list. */
   readonly area: HTMLElement;
+  /** Told of a jump, which a finger or a rolling list must not carry on from. */
+  jumped?: () => void;
 
   /** Holds the rows; a step moves it and nothing else. */
   private readonly strip = document.createElement('div');
@@ -79,6 +81,7 @@ export class EndlessList<Row> implements ScrolledList {
     const old = this.list;
     const list = new KeyedList(rows, this.settings.positionIdentifierKey);
     this.list = list;
+    if (fromTop) this.jumped?.();
     const inView = fromTop ? [] : this.window.rowsInView;
     const stays = inView.find(({ index }) => list.indexOf(old.keyAt(index)) >= 0);
     const index = stays ? list.indexOf(old.keyAt(stays.index)) : (inView[0]?.index ?? 0);
@@ -153,12 +156,13 @@ export class EndlessList<Row> implements ScrolledList {
   // What moves it
 
   scrollToIndex(index: number): void {
+    this.jumped?.();
     this.show(index);
   }
 
   scrollToKey(value: unknown): void {
     const index = this.list.indexOf(value);
-    if (index >= 0) this.show(index);
+    if (index >= 0) this.scrollToIndex(index);
   }
 
   updateOnCurrentIndex(): void {

@@ -35,6 +35,7 @@ export class ListTouches<Row> {
       dataHandler.onTouchMove().subscribe((event) => this.follow(event)),
       dataHandler.onTouchEnd().subscribe(() => this.release()),
     ];
+    list.jumped = () => this.scroll.stop();
     list.area.addEventListener('click', this.ignoreStop, { capture: true });
   }
 
