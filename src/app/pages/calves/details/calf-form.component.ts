@@ -43,6 +43,7 @@ const daySeconds = 86400;
       [min]="1"
       [max]="255"
       [input]="age()"
+      [trigger_validation]="pickedBirths()"
       [popover_as_text]="true"
       (output)="setAge($event)"
     />
@@ -110,14 +111,17 @@ export class CalfFormComponent {
   protected readonly number = linkedSignal(() => intOf(this.known().CALF_number));
   protected readonly group = linkedSignal(() => intOf(this.known().CALF_grp) ?? 0);
 
+  /** Each one gives the field of the age another value to judge. */
+  protected readonly pickedBirths = signal(0);
   private readonly isAgeWrong = signal(false);
   private readonly isNumberWrong = signal(false);
+  /** Two feeders may have given one number to a calf each: both may keep it. */
   protected readonly taken = computed((): CustomPopover | undefined => {
-    const [iso, number] = [this.iso(), this.number()];
-    const others = Object.values(this.dataHandler.getCalvesListIso());
-    const isTaken = others.some(
-      (calf) => calf.CALF_iso !== iso && intOf(calf.CALF_number) === number,
-    );
+    const number = this.number();
+    const calves = Object.values(this.dataHandler.getCalvesListIso());
+    const isTaken =
+      number !== intOf(this.known().CALF_number) &&
+      calves.some(({ CALF_number }) => intOf(CALF_number) === number);
     return isTaken && !this.isNumberWrong()
       ? { style: 'error', text: this.converters.getLabel('calf_number_taken') }
       : undefined;
@@ -138,12 +142,14 @@ export class CalfFormComponent {
     if (timestamp === undefined) return;
     this.birth.set(timestamp);
     this.age.set(this.converters.getDaysSince(timestamp));
-    this.isAgeWrong.set(false);
+    this.pickedBirths.update((count) => count + 1);
   }
 
   protected setAge(result: InputResult): void {
     this.isAgeWrong.set(isWrong(result));
     const age = intOf(result.value);
+    // The field also tells the age that follows from a birth.
+    if (age === this.age()) return;
     this.age.set(age);
     if (age !== undefined) this.birth.set(Math.floor(Date.now() / 1000) - age * daySeconds);
   }

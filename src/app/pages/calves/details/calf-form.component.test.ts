@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openScreen } from '../../../testing/open-screen';
+import { CalfFormComponent } from './calf-form.component';
+
+beforeEach(() => {
+  // The test's document knows no dialogs.
+  Object.assign(HTMLDialogElement.prototype, {
+    showModal: () => undefined,
+    close(this: HTMLDialogElement) {
+      this.dispatchEvent(new Event('close'));
+    },
+  });
+});
+afterEach(() => vi.useRealTimers());
+
+const type = (field: HTMLInputElement | undefined, value: string) => {
+  if (!field) throw new Error('No such field');
+  field.value = value;
+  for (const event of ['input', 'blur']) field.dispatchEvent(new Event(event));
+};
+
+test('the age follows from the birth that is picked, and is judged anew', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 7) });
+  const calf = { CALF_iso: '7', CALF_number: 12, CALF_age: 250, CALF_grp: 0 };
+  const { button, element, services, settle, tap } = await openScreen(CalfFormComponent, { calf });
+  services.config.automatic_timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const [birth, age] = element.querySelectorAll('input');
+
+  type(age, '255');
+  await settle();
+  birth?.click();
+  await settle();
+  await tap('1');
+  expect(age?.value).toBe('271');
+  expect(button('Save').disabled).toBe(true);
+
+  type(age, '20');
+  await settle();
+  birth?.click();
+  await settle();
+  await tap('12');
+  expect([birth?.value, age?.value]).toEqual(['2026-05-12', '18']);
+  expect(button('Save').disabled).toBe(false);
+});
+
+test('a calf keeps a number that another feeder gave as well, but gets none that is taken', async () => {
+  const calf = { CALF_iso: 'other', CALF_number: 12, CALF_age: 9, CALF_grp: 0 };
+  const { button, element, services, settle } = await openScreen(
+    CalfFormComponent,
+    { calf },
+    { user: 'farmer' },
+  );
+  const numbers = () =>
+    Object.values(services.dataHandler.getCalvesListIso()).map(({ CALF_number }) => CALF_number);
+  await expect.poll(numbers).toContain(12);
+  const number = element.querySelectorAll('input')[2];
+  expect(button('Save').disabled).toBe(false);
+
+  const taken = numbers().find((other) => other !== 12);
+  type(number, String(taken));
+  await settle();
+  expect(button('Save').disabled).toBe(true);
+  type(number, '12');
+  await settle();
+  expect(button('Save').disabled).toBe(false);
+});
