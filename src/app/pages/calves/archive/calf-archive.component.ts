@@ -1,6 +1,8 @@
 import { Component, computed, effect, inject, output, untracked } from '@angular/core';
+import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
+import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
@@ -36,20 +38,29 @@ const units: Partial<Record<string, FarmUnit>> = {
 /** The calves that have left the feeders of the farm. */
 @Component({
   selector: 'app-calf-archive-component',
-  imports: [CellDirective, ListTableComponent],
+  imports: [CellDirective, IconComponent, ListTableComponent],
   template: `
-    <app-list-table [table]="table" [opens]="true" (open)="open_calves_details.emit($event)">
-      <ng-template appCell="CALF_number" [of]="table" let-calf>
-        <strong>{{ calf.number }}</strong>
-      </ng-template>
-      <ng-template appCell="CALF_lom" [of]="table" let-calf>
-        @if (calf.lom; as lom) {
-          <span class="tag">{{ lifeIds.displayLifeId(lom) }}</span>
-        } @else {
-          <span class="tag missing" aria-hidden="true">{{ lifeIds.displayLifeIdDummy() }}</span>
-        }
-      </ng-template>
-    </app-list-table>
+    @if (!isKept()) {
+      <p class="note bad">
+        <app-icon name="error" />
+        {{
+          converters.getExtLabel('function_available_until', converters.getLabel('dv_'), '1.5.0')
+        }}
+      </p>
+    } @else {
+      <app-list-table [table]="table" [opens]="true" (open)="open_calves_details.emit($event)">
+        <ng-template appCell="CALF_number" [of]="table" let-calf>
+          <strong>{{ calf.number }}</strong>
+        </ng-template>
+        <ng-template appCell="CALF_lom" [of]="table" let-calf>
+          @if (calf.lom; as lom) {
+            <span class="tag">{{ lifeIds.displayLifeId(lom) }}</span>
+          } @else {
+            <span class="tag missing" aria-hidden="true">{{ lifeIds.displayLifeIdDummy() }}</span>
+          }
+        </ng-template>
+      </app-list-table>
+    }
   `,
   styleUrl: '../rows/calf-cell.css',
   styles: ':host { display: contents }',
@@ -64,9 +75,17 @@ export class CalfArchiveComponent {
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
   private readonly login = inject(LoginService);
+  private readonly permissions = inject(PermissionsService);
   private readonly ask = injectAsk();
   private readonly device_requested = new Set<string>();
 
+  /** Not to be denied before the farm has named its machines. */
+  protected readonly isKept = computed(
+    () =>
+      Object.keys(this.devices.getDevices()).length === 0 ||
+      this.permissions.checkDvxVersion(firstPacket) ||
+      this.permissions.hasVorda(),
+  );
   private readonly rows = computed(() => {
     const { config, converters, dataHandler, devices } = this;
     const farm = viewFarm({ config, converters, dataHandler, devices });
