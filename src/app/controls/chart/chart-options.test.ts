@@ -16,7 +16,10 @@ const chart: Chart = {
     { name: 'weight', kind: 'line', axis: 2, color: 'brown', values: [40, null, null] },
   ],
 };
-const face = { font: 'sans', size: 14, color: 'black', line: 'grey', isAnimated: false };
+const face = {
+  ...{ font: 'sans', size: 14, color: 'black', line: 'grey', isAnimated: false },
+  write: String,
+};
 
 interface Options {
   tooltip: { formatter: (hovered: { axisValue: number }[]) => string };

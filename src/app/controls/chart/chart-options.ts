@@ -8,6 +8,8 @@ export interface ChartFace {
   color: string;
   line: string;
   isAnimated: boolean;
+  /** Writes a number as the farm's language does. */
+  write: (value: number) => string;
 }
 
 export function chartOptions(chart: Chart, face: ChartFace): EChartsCoreOption {
@@ -71,7 +73,7 @@ export function chartOptions(chart: Chart, face: ChartFace): EChartsCoreOption {
       nameRotate: side === 'left' ? 90 : -90,
       nameGap: 44,
       nameTextStyle: { ...text, color },
-      axisLabel: { ...text, color },
+      axisLabel: { ...text, color, formatter: face.write },
       splitLine: { show: index === 0, lineStyle: { color: face.line } },
       min: 0,
     })),

@@ -111,6 +111,7 @@ export class ChartComponent {
       color: config.standard_chart_font_color,
       line: style.getPropertyValue('--line'),
       isAnimated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
+      write: (value) => this.converters.writeDecimals(value),
     };
   }
 }

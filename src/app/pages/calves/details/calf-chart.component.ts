@@ -59,7 +59,9 @@ export class CalfChartComponent {
     const { volume: litres, speed: speedUnit, weight: weightUnit } = settings;
     const volumeOf = (ml: number) => converters.calcunits(9, litres, ml / 1000, true) ?? 0;
     const unitOf = (id: typeof litres) => noBreak + converters.getUnits(id);
-    const amount = (ml: number) => volumeOf(ml).toFixed(1) + unitOf(litres);
+    const write = (value: number | string, unit: typeof litres) =>
+      converters.writeDecimals(value) + unitOf(unit);
+    const amount = (ml: number) => write(volumeOf(ml).toFixed(1), litres);
 
     const speeds = days.map(({ speed }) =>
       speed === null ? null : (converters.calcunits(20, speedUnit, speed, true) ?? null),
@@ -85,8 +87,8 @@ export class CalfChartComponent {
           [label('soll_milk_day'), amount(day.target)],
           [label('sum_milk_day'), amount(day.drunk)],
         ];
-        if (weight !== null) facts.push([label('weight'), weight + unitOf(weightUnit)]);
-        if (speed !== null) facts.push([label('consumption_speed'), speed + unitOf(speedUnit)]);
+        if (weight !== null) facts.push([label('weight'), write(weight, weightUnit)]);
+        if (speed !== null) facts.push([label('consumption_speed'), write(speed, speedUnit)]);
         return facts;
       },
       axes: [

@@ -10,7 +10,10 @@ export interface SummaryRow {
   unit: string;
 }
 
-type Writers = Pick<Converters, 'calcIsoDate' | 'calcunits' | 'getLabel' | 'getUnits'>;
+type Writers = Pick<
+  Converters,
+  'calcIsoDate' | 'calcunits' | 'getLabel' | 'getUnits' | 'writeDecimals'
+>;
 
 export function summaryRows(
   summary: unknown,
@@ -29,15 +32,15 @@ export function summaryRows(
         ? chosen
         : undefined;
     const value = Number(divider) ? Number(sum) / Number(divider) : sum;
+    const converted =
+      own === undefined ? value : (converters.calcunits(intOf(unit), own, value) ?? '');
     const fixed = textOf(unit_label);
     return {
       label: converters.getLabel(labelKey(textOf(label) ?? key)),
       value:
         kind === 'dateformat'
           ? converters.calcIsoDate(settings.dateformat, textOf(value))
-          : own === undefined
-            ? (textOf(value) ?? String(Number(value)))
-            : (converters.calcunits(intOf(unit), own, value) ?? ''),
+          : converters.writeDecimals(textOf(converted) ?? Number(converted)),
       unit:
         own !== undefined
           ? converters.getUnits(own)
