@@ -1,5 +1,6 @@
 /** The two ways to turn away from a farm: logging out, and a technician's choice of another one. */
 import { inject } from '@angular/core';
+import { CanDeactiveService } from '../core/app/can-deactive-service';
 import { Config } from '../core/app/config';
 import type { SelectItem } from '../core/app/dialogs';
 import { selectFarm } from '../core/app/login-commands';
@@ -15,13 +16,14 @@ export function injectLeaveFarm() {
   const config = inject(Config);
   const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
+  const leaving = inject(CanDeactiveService);
   const login = inject(LoginService);
   const permissions = inject(PermissionsService);
   const wsHandler = inject(WsHandler);
 
   /** Changes that have not reached the farm yet are lost. */
-  function warn(isUnsent: boolean, go: () => void): void {
-    if (!isUnsent) return go();
+  function warn(isUnsent: boolean, go: () => unknown): void {
+    if (!isUnsent) return void go();
     config.openModal({
       type: 'text_dialog',
       header: 'caution',
@@ -46,13 +48,12 @@ export function injectLeaveFarm() {
       type: 'select_mobile',
       header: 'select_farm',
       content: { obj_array: converters.orderArray(farms, 'last_usage', false), input_search: true },
-      callback: (farm?: SelectItem) => {
-        if (!farm) return;
+      callback: async (farm?: SelectItem) => {
+        if (!farm || !(await leaving.canDeactivate())) return;
         const settle = wsHandler.setOfflineMessagesAside();
         // The app turns to the farm as soon as the server has.
-        void ask(selectFarm(farm.key), { tellRefusal: true }).then(({ state }) =>
-          settle(state === 'done'),
-        );
+        const { state } = await ask(selectFarm(farm.key), { tellRefusal: true });
+        settle(state === 'done');
       },
     });
   }
@@ -60,7 +61,9 @@ export function injectLeaveFarm() {
   return {
     logOut: () => {
       // He logs out in all windows, and each may show another farm.
-      warn(wsHandler.getOfflineMessagesInQueue(true), () => login.sendLogout());
+      warn(wsHandler.getOfflineMessagesInQueue(true), async () => {
+        if (await leaving.canDeactivate()) login.sendLogout();
+      });
     },
     /** Only technicians who work through the cloud look after several farms. */
     hasChoice: () => login.getUserIsTechnician() && permissions.isCloud(),

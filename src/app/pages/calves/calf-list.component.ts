@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { Config } from '../../core/app/config';
@@ -18,7 +18,7 @@ import { OpenCalf } from './details/open-calf';
 import { CalfMultiEditTableComponent } from './edit/calf-multi-edit-table.component';
 import { CalfListTableComponent } from './list/calf-list-table.component';
 import { tellListAge } from './list/list-age';
-import { tabsOf, views, type ViewName } from './views';
+import { tabsOf, views, type View, type ViewName } from './views';
 
 /**
  * The calves of the farm: the list, its two kinds of editing, the archive, and the column pages of
@@ -58,7 +58,7 @@ export class CalfListComponent {
   private readonly permissions = inject(PermissionsService);
 
   protected readonly current_view = signal<ViewName>('VIEW');
-  protected readonly view = computed(() => views[this.current_view()]);
+  protected readonly view = computed((): View => views[this.current_view()]);
   protected readonly tabs = computed(() => {
     const mayChangeCalves =
       this.permissions.getUserAccess('manage', 'feeder', 'feeder_calf_list') &&
@@ -74,6 +74,15 @@ export class CalfListComponent {
       if (this.archived.opened()) help.current_identifier = 'velmora-help-drovik-archive-details';
       else if (this.open.calf()) help.current_identifier = 'velmora-help-drovik-calves-details';
       else help.current_identifier = this.view().help;
+    });
+    // A technician who turns to another farm leaves the calves of the last one.
+    const farm = computed(() => config.getTechnicianFarmId());
+    effect(() => {
+      farm();
+      untracked(() => {
+        this.closeCalf();
+        this.current_view.set('VIEW');
+      });
     });
     // On a phone the tabs stand where the footer was.
     effect(() => config.setShowFooter(!config.isMobileSize()));

@@ -4,10 +4,12 @@ import type { LabelKey } from '../../core/format/label-keys';
 import type { HelpId } from '../../shell/help/help-ids';
 import type { TabMenuItem } from '../../widgets/tabs/tab-menu.component';
 
-interface View {
+export interface View {
   /** Title of the page meanwhile. */
   title: LabelKey;
   help: HelpId;
+  /** Has no rows to filter, and no columns to explain. */
+  isSettings?: true;
 }
 
 export const views = {
@@ -24,10 +26,12 @@ export const views = {
   CALVES_LIST_CONFIG: {
     title: 'config_calf_list',
     help: 'velmora-help-drovik-calves-list-configuration',
+    isSettings: true,
   },
   CALVES_ARCHIVE_LIST_CONFIG: {
     title: 'archive_list_configuration',
     help: 'velmora-help-drovik-archive-list-configuration',
+    isSettings: true,
   },
 } satisfies Record<string, View>;
 

@@ -63,7 +63,7 @@ export class SideMenuComponent {
       .pipe(takeUntilDestroyed())
       .subscribe(({ state }) => {
         if (state === 'SELECT_FARM') this.closeSubmenus();
-        if (state === 'VIEWPORT_CHANGED') this.reduceOnPhone();
+        if (state === 'SELECT_FARM' || state === 'VIEWPORT_CHANGED') this.reduceOnPhone();
       });
     this.reduceOnPhone();
     afterNextRender(() => {
