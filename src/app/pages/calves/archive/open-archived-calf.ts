@@ -2,6 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Config } from '../../../core/app/config';
 import { injectAsk } from '../../../core/transport/ask';
 import type { ArchiveCalfDetail } from '../details/calf-archive-details.component';
+import { injectWayBack } from '../details/panel-focus';
 import { getArchiveCalfDetail } from './archive-commands';
 import type { ArchiveRow } from './archive-row';
 
@@ -10,9 +11,11 @@ import type { ArchiveRow } from './archive-row';
 export class OpenArchivedCalf {
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
+  private readonly wayBack = injectWayBack();
   readonly opened = signal<{ calf: ArchiveRow; detail: ArchiveCalfDetail } | undefined>(undefined);
 
   async open(calf: ArchiveRow): Promise<void> {
+    this.wayBack.begin();
     const answer = await this.ask(getArchiveCalfDetail(calf), { tellRefusal: true });
     if (answer.state !== 'done') return;
     this.opened.set({ calf, detail: answer.data });
@@ -22,5 +25,6 @@ export class OpenArchivedCalf {
   close(): void {
     this.opened.set(undefined);
     this.config.show_calf_details.set(false);
+    this.wayBack.end();
   }
 }

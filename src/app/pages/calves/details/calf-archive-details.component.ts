@@ -9,6 +9,7 @@ import { archivedDaysOf } from './calf-days';
 import { HealthResultsComponent } from './health-results.component';
 import { readChecks } from './health-results';
 import { NoteListComponent } from './note-list.component';
+import { focusTitle } from './panel-focus';
 import { StatisticComponent } from './statistic.component';
 
 /** What a feeder kept of a calf that has left it. */
@@ -72,4 +73,8 @@ export class CalfArchiveDetailsComponent {
   });
   protected readonly notes = computed(() => readNotes(this.detail().notes));
   protected readonly checks = computed(() => readChecks(this.detail().health));
+
+  constructor() {
+    focusTitle();
+  }
 }

@@ -26,6 +26,7 @@ import { daysOf } from './calf-days';
 import { CalfFormComponent } from './calf-form.component';
 import { HealthResultsComponent } from './health-results.component';
 import { getHealthChecks, type HealthCheck } from './health-results';
+import { focusTitle } from './panel-focus';
 import { NotesComponent } from './notes.component';
 import { StatisticComponent } from './statistic.component';
 
@@ -73,6 +74,7 @@ export class CalfDetailsComponent {
   protected readonly checks = signal<readonly HealthCheck[]>([]);
 
   constructor() {
+    focusTitle();
     effect(() => {
       // The calf comes anew with every message about it.
       this.iso();

@@ -4,6 +4,7 @@ import { Config } from '../../../core/app/config';
 import { injectAsk } from '../../../core/transport/ask';
 import { intOf } from '../../../core/values';
 import type { CalfRow } from '../rows/calf-row';
+import { injectWayBack } from './panel-focus';
 
 const day = 86_400;
 
@@ -12,6 +13,7 @@ const day = 86_400;
 export class OpenCalf {
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
+  private readonly wayBack = injectWayBack();
 
   private readonly opened = signal<CalfRow | undefined>(undefined);
   private readonly received = signal<CalfDetail | undefined>(undefined);
@@ -26,6 +28,7 @@ export class OpenCalf {
   });
 
   async openCalfDetails(calf: CalfRow): Promise<void> {
+    this.wayBack.begin();
     this.received.set(undefined);
     this.opened.set(calf);
     this.config.show_calf_details.set(true);
@@ -39,6 +42,7 @@ export class OpenCalf {
   closeCalfModal(): void {
     this.opened.set(undefined);
     this.config.show_calf_details.set(false);
+    this.wayBack.end();
   }
 }
 
