@@ -25,6 +25,8 @@ export class EndlessList<Row> implements ScrolledList {
   private height = 0;
   private frame?: number;
   private lastStep = 0;
+  /** Until somebody moves the list, it shows its first row, whatever comes before that one. */
+  private isMoved = false;
 
   constructor(
     template: TemplateRef<RowContext<Row>>,
@@ -81,8 +83,11 @@ export class EndlessList<Row> implements ScrolledList {
     const old = this.list;
     const list = new KeyedList(rows, this.settings.positionIdentifierKey);
     this.list = list;
-    if (fromTop) this.jumped?.();
-    const inView = fromTop ? [] : this.window.rowsInView;
+    if (fromTop) {
+      this.jumped?.();
+      this.isMoved = false;
+    }
+    const inView = this.isMoved ? this.window.rowsInView : [];
     const stays = inView.find(({ index }) => list.indexOf(old.keyAt(index)) >= 0);
     const index = stays ? list.indexOf(old.keyAt(stays.index)) : (inView[0]?.index ?? 0);
     this.show(index, this.offsetOf(stays ?? inView[0]));
@@ -94,6 +99,7 @@ export class EndlessList<Row> implements ScrolledList {
   }
 
   private show(index: number, offset = 0): void {
+    if (index > 0) this.isMoved = true;
     if (this.height === 0) return;
     this.glide(false);
     const { length } = this.list;
@@ -174,6 +180,7 @@ export class EndlessList<Row> implements ScrolledList {
     const now = performance.now();
     this.glide(now - this.lastStep > glideTime);
     this.lastStep = now;
+    this.isMoved = true;
     this.window.move(direction * this.settings.scrollHeight);
     this.drawSoon();
   }
@@ -203,6 +210,7 @@ export class EndlessList<Row> implements ScrolledList {
   /** With a cell that has the focus now, it goes to the one in the same place. */
   private focusRow(index: number, from?: EventTarget | null): void {
     this.glide(false);
+    this.isMoved = true;
     this.window.reveal(index);
     this.draw();
     const row = this.views.elementOf(this.list.keyAt(index));

@@ -79,7 +79,7 @@ const columns: readonly ListColumn[] = [
     name: 'CALF_lom',
     label: 'lom',
     icon: faTag,
-    width: 125,
+    width: 140,
     min_width: 100,
     filter_order: 7,
     filter_type: 'string',
