@@ -33,7 +33,7 @@ export function readRows(
   hasTarget: boolean,
   lifeIds: LifeIdService,
 ): LifeIdImportRow[] {
-  return text.split('\r\n').flatMap((content, line) => {
+  return text.split(/\r\n?|\n/).flatMap((content, line) => {
     const [tag = '', number = ''] = content.split(separator).map((field) => field.trim());
     if (!tag) return [];
     const life_id = lifeIds.lifeIdToNumeric15(tag) || undefined;

@@ -59,7 +59,7 @@ test('ear tags reach calves one by one; what a feeder refuses has a cross at its
     'DE 123450004',
     'Ear tag;Calf',
   ];
-  const screen = await open(file.join('\r\n'), farm);
+  const screen = await open(file.join('\n'), farm);
   const { element, button, settle, tap, find, told } = screen;
   await settle(() => element.querySelector('tbody') !== null);
   await choose(screen, /Barn/);

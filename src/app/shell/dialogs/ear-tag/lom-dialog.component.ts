@@ -53,6 +53,8 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
 
   protected readonly selected_country = signal(this.countryOf(this.own.country ?? 'DE'));
   protected readonly life_id = signal('');
+  /** The digits taken over: what makes them an ear tag is still to be typed. */
+  private readonly beginning = signal('');
   protected readonly earmark_index = signal(-1);
   /** A free ear tag that was chosen, but turned out to be in use. */
   private readonly picked = signal<string | undefined>(undefined);
@@ -69,7 +71,10 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   /** Number of another calf or box that bears the ear tag. */
   protected readonly error_exists = computed(() => this.holderOf(this.picked() ?? this.typed()));
   protected readonly isBlocked = computed(
-    () => !this.life_id() || !this.typed() || this.error_exists() !== undefined,
+    () =>
+      ['', this.beginning()].includes(this.life_id()) ||
+      !this.typed() ||
+      this.error_exists() !== undefined,
   );
 
   protected readonly isMarked = ({ key }: SelectItem) => key === this.picked();
@@ -93,6 +98,7 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
     this.selected_country.set(this.countryOf(country ?? 'DE'));
     const digits = template.slice(-this.life_id_length);
     const end = digits.length > this.life_id_placeholder ? -this.life_id_placeholder : undefined;
+    this.beginning.set(end ? digits.slice(0, end) : '');
     this.changeLifeId(digits.slice(0, end));
   }
 
