@@ -1,8 +1,10 @@
 import {
+  afterNextRender,
   Component,
   computed,
   ElementRef,
   inject,
+  Injector,
   input,
   linkedSignal,
   signal,
@@ -46,6 +48,7 @@ export class ColumnPagesEditorComponent {
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   private readonly ask = injectAsk();
+  private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   private readonly stored = computed(() => this.source().pages(), { equal: sameJson });
@@ -81,12 +84,17 @@ export class ColumnPagesEditorComponent {
     this.pages.update((pages) => openPage(pages, index));
   }
 
+  /** It opens below the others, where it may be out of sight. */
   protected addPage(): void {
     const { keepsLastPage, newPage } = this.source();
     this.pages.update((pages) => {
       const place = keepsLastPage ? pages.length - 1 : pages.length;
       return openPage(pages, -1).toSpliced(place, 0, { ...newPage(), config_open: true });
     });
+    afterNextRender(
+      () => this.element.querySelector('li.card:last-child')?.scrollIntoView({ block: 'start' }),
+      { injector: this.injector },
+    );
   }
 
   protected deletePage(index: number): void {
