@@ -5,7 +5,12 @@ import { expect, test } from './farm.ts';
 test.use({ user: 'farmer' });
 
 async function openView(page: Page, name: 'Edit' | 'Edit several') {
-  await page.goto('/app-calf-list');
+  // Not by its address: after a reload nobody can change a calf until the farm has listed its feeders.
+  if ((page.viewportSize()?.width ?? 0) < 768) {
+    await page.getByRole('button', { name: 'Menu' }).click();
+  }
+  await page.getByRole('button', { name: 'Calf feeders' }).click();
+  await page.getByRole('button', { name: 'Calf list' }).click();
   await page.getByRole('button', { name: 'Action' }).click();
   await page.getByRole('button', { name, exact: true }).click();
 }
