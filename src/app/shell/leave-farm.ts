@@ -35,6 +35,14 @@ export function injectLeaveFarm() {
     });
   }
 
+  /** The app turns to the farm as soon as the server has. */
+  async function turnTo(farm?: SelectItem): Promise<void> {
+    if (!farm || !(await leaving.canDeactivate())) return;
+    const settle = wsHandler.setOfflineMessagesAside();
+    const { state } = await ask(selectFarm(farm.key), { tellRefusal: true });
+    settle(state === 'done');
+  }
+
   function showFarms(): void {
     const farms = Object.values(dataHandler.getTechnicianFarms() || {}).map(
       ({ farm_id, farm_name, last_usage = 0 }) => ({
@@ -48,13 +56,7 @@ export function injectLeaveFarm() {
       type: 'select_mobile',
       header: 'select_farm',
       content: { obj_array: converters.orderArray(farms, 'last_usage', false), input_search: true },
-      callback: async (farm?: SelectItem) => {
-        if (!farm || !(await leaving.canDeactivate())) return;
-        const settle = wsHandler.setOfflineMessagesAside();
-        // The app turns to the farm as soon as the server has.
-        const { state } = await ask(selectFarm(farm.key), { tellRefusal: true });
-        settle(state === 'done');
-      },
+      callback: (farm?: SelectItem) => void turnTo(farm),
     });
   }
 
