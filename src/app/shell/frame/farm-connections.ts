@@ -40,7 +40,8 @@ export function registerFarmConnections(): void {
 }
 
 function machineGroups(devices: DevicesService): ConnectionGroup[] {
-  const isOnline = ({ state }: Device | Feeder) => state?.toUpperCase() === 'ONLINE';
+  // As the farm has listed them last: during an interruption nobody knows more.
+  const isOnline = ({ last_state }: Device | Feeder) => last_state === 'ONLINE';
   const group = (heading: LabelKey, members: readonly Device[]) => ({
     heading,
     members: members.map((device) => ({
@@ -48,7 +49,10 @@ function machineGroups(devices: DevicesService): ConnectionGroup[] {
       isOnline: isOnline(device),
     })),
   });
-  const feeders = devices.getFeedersAsArray().map((feeder) => ({
+  const named = devices.getFeedersNamesAndIDs(
+    devices.getFeedersAsArray().map((feeder) => ({ ...feeder })),
+  );
+  const feeders = named.map((feeder) => ({
     name: feeder.name || feeder.feeder_mac,
     isOnline: isOnline(feeder),
   }));

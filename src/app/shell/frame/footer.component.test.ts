@@ -36,12 +36,13 @@ test.each<[OnlineState, string]>([
   expect(readable(card.nativeElement)).not.toContain('Details');
 });
 
-test('developers see each machine, by kind', async () => {
-  await openFooter('developer');
+test('developers see each machine, by kind, also while the farm is away', async () => {
+  const { services } = await openFooter('developer');
+  services.login.setOnlineState('LOGGED_IN_OFFLINE');
   const card = TestBed.createComponent(ConnectionsComponent);
   await card.whenStable();
   expect(readable(card.nativeElement)).toMatch(
-    /Details Vorda Hutches Online Farm servers Farm office/,
+    /Details Vorda Hutches Online Farm servers Farm office Online .* Feeders 1 - Barn Online/,
   );
 });
 
