@@ -53,3 +53,32 @@ test('ear tags come by hand, go to a calf and a box, and free ones are deleted',
   await press('Delete');
   await expect(tag('DE 0000000019')).toBeHidden();
 });
+
+test('a file of ear tags is imported once its mistakes are out of it', async ({ page }) => {
+  const dialog = page.getByRole('dialog').last();
+  const press = (name: string | RegExp) => dialog.getByRole('button', { name }).click();
+  const [one, two, three] = [1, 2, 3].map((at) => `DE 00000002${test.info().repeatEachIndex}${at}`);
+  const lines = ['Ear tag;Box', `${one};5`, `${two};1000`, `${one};6`, `${three};6`, ''];
+
+  await page.goto('/app-manage-life-ids-page');
+  await page.getByRole('button', { name: 'Import' }).click();
+  await dialog.locator('input[type=file]').setInputFiles({
+    name: 'tags.csv',
+    mimeType: 'text/csv',
+    buffer: Buffer.from(lines.join('\r\n')),
+  });
+  await press('OK');
+  await press('Add device');
+  await press('Taxi 1');
+
+  await expect(dialog.getByRole('row', { name: two })).toContainText('1 to 999');
+  await expect(dialog.getByRole('alert')).toContainText('Line 1: This is no valid ear tag.');
+  for (const tag of ['Ear tag', two, one]) await press(`Delete: ${tag}`);
+  await press('Import');
+  await expect(dialog.getByLabel('Saved')).toHaveCount(2);
+  await press('OK');
+
+  await page.getByPlaceholder('Ear tag').fill('DE 00000002');
+  await expect(page.getByRole('row', { name: one })).toHaveText(/\d1\s*5\s*$/);
+  await expect(page.getByRole('row', { name: three })).toHaveText(/\d3\s*6\s*$/);
+});

@@ -125,6 +125,10 @@ export const pages: readonly Page[] = [
     path: 'app-calf-list',
     load: () => import('../../pages/calves/calf-list.component').then((m) => m.CalfListComponent),
     parts: () => [
+      import('../../pages/calves/archive/calf-archive.component'),
+      import('../../pages/calves/column-pages/calf-archive-list-settings.component'),
+      import('../../pages/calves/column-pages/calf-list-settings.component'),
+      import('../../pages/calves/details/calf-archive-details.component'),
       import('../../pages/calves/details/calf-details.component'),
       import('../../pages/calves/edit/calf-edit-table.component'),
       import('../../pages/calves/edit/calf-multi-edit-table.component'),

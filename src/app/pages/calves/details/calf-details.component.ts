@@ -16,6 +16,7 @@ import { Config } from '../../../core/app/config';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
+import { DataHandler } from '../../../core/store/data-handler';
 import { noLimit } from '../../../core/store/device-versions';
 import { DevicesService } from '../../../core/store/devices-service';
 import type { Calf } from '../../../core/store/records';
@@ -56,15 +57,21 @@ export class CalfDetailsComponent {
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
   private readonly lifeIds = inject(LifeIdService);
   private readonly permissions = inject(PermissionsService);
   private readonly ask = injectAsk();
 
   private readonly iso = computed(() => this.calf().CALF_iso);
+  /** The calf as its feeder knows it now; the list gave it as it stood when it was opened. */
+  protected readonly known = computed((): Calf => {
+    const { calf, dataHandler } = this;
+    return { ...calf(), ...dataHandler.getCalvesListIso()[this.iso() ?? ''] };
+  });
   protected readonly days = computed(() => daysOf(this.detail()?.days));
   protected readonly lifeId = computed(() => {
-    const { CALF_lom } = this.calf();
+    const { CALF_lom } = this.known();
     return CALF_lom && this.lifeIds.displayLifeId(CALF_lom);
   });
   protected readonly canManage = computed(() =>
