@@ -8,13 +8,13 @@ import { mock } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import { computed } from '@angular/core';
+import { Injector, runInInjectionContext } from '@angular/core';
 import { createViteServer } from 'vitest/node';
 import { Farm } from '../../farm/farm.ts';
 import type * as Unpack from '../../src/app/core/transport/unpack.ts';
-import type { CalfAlarm } from '../../src/app/core/store/records.ts';
-import type { FeederAddress } from '../../src/app/core/transport/protocol.ts';
+import type * as Rows from '../../src/app/pages/calves/rows/calf-rows.ts';
 import type { SocketEvents, Sockets } from '../../src/app/platform/platform.ts';
+import type * as Provide from '../../src/app/provide-services.ts';
 import type { Services } from '../../src/app/services.ts';
 import type * as TestPlatform from '../../src/app/testing/test-platform.ts';
 import type * as TestServices from '../../src/app/testing/test-services.ts';
@@ -39,6 +39,8 @@ const vite = await createViteServer({
 });
 const load = async <T>(file: string) => (await vite.ssrLoadModule(`/src/app/${file}.ts`)) as T;
 const { unpack } = await load<typeof Unpack>('core/transport/unpack');
+const { CalfRows } = await load<typeof Rows>('pages/calves/rows/calf-rows');
+const { provideServices } = await load<typeof Provide>('provide-services');
 const { testPlatform } = await load<typeof TestPlatform>('testing/test-platform');
 const { testServices } = await load<typeof TestServices>('testing/test-services');
 
@@ -121,28 +123,11 @@ async function record(): Promise<string[][]> {
   return seconds;
 }
 
-/** Stands for the list page: a row for each calf, as its template would read it. */
-const listOf = ({ config, dataHandler, devicesService }: Services) =>
-  computed(() => {
-    const now = config.minute();
-    const feeders = devicesService.getFeedersAsArray();
-    const names = new Map(feeders.map((feeder) => [addressOf(feeder), feeder.name]));
-    return Object.values(dataHandler.getCalvesListIso())
-      .filter((calf) => calf.list?.active)
-      .map((calf) => ({
-        key: calf.CALF_iso,
-        number: Number(calf.CALF_number),
-        feeder: names.get(addressOf(calf)),
-        days: Math.floor((now - Number(calf.CALF_birth)) / 86400),
-        credit: calf.list?.credit,
-        alarms: alarmsOf(calf.alarm),
-      }))
-      .sort((one, other) => other.alarms - one.alarms || one.number - other.number);
-  });
-const alarmsOf = ({ amount, speed, last_visit, visits, brk }: CalfAlarm = {}) =>
-  [amount, speed, last_visit, visits, brk].filter((alarm) => alarm?.state).length;
-const addressOf = ({ api, feeder, vorda_api, vorda_feeder }: FeederAddress) =>
-  `${api ?? vorda_api}/${feeder ?? vorda_feeder}`;
+/** The rows of the calf list, as its page shows them. */
+function listOf(services: Services) {
+  const injector = Injector.create({ providers: provideServices(services) });
+  return runInInjectionContext(injector, () => new CalfRows()).rows;
+}
 
 /** The least that any app must do with a message. */
 function parse(text: string): void {
