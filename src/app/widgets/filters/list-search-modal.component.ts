@@ -1,6 +1,8 @@
 import {
+  afterNextRender,
   Component,
   computed,
+  ElementRef,
   inject,
   input,
   linkedSignal,
@@ -76,6 +78,12 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
     if (!this.filterService.filtersReceived()) return 'filters_not_loaded';
     return this.selected_tab() === 'SAVE' && !this.filter_name() ? 'enter_filter_name' : undefined;
   });
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // The name is all that is missing.
+    afterNextRender({ read: () => element.querySelector('input')?.focus() });
+  }
 
   protected setFilterName({ filter_settings_name }: SavedFilter): void {
     this.filter_name.set(filter_settings_name);
