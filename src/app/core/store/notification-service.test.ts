@@ -1,3 +1,4 @@
+import { computed } from '@angular/core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeServices } from '../../testing/fake-services';
 import { NotificationService } from './notification-service';
@@ -93,6 +94,14 @@ it('New categories bring colour and language to what is listed, and the screens 
   expect(third).toMatchObject({ content: 'en:too_warm([40])' });
   expect(third).not.toHaveProperty('color');
   expect(app.handedOver).toHaveBeenCalledOnce();
+});
+
+it('Screens see categories that come later than the list', () => {
+  app.service.setNotifications([record(1)]);
+  const types = computed(() => Object.keys(app.service.getNotificationsCategories()));
+  const before = types();
+  app.service.setNotificationsCategories([category(7, 'orange')]);
+  expect(types()).toEqual([...before, '7']);
 });
 
 describe('The list', () => {

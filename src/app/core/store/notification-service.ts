@@ -1,4 +1,5 @@
 /** The notifications of all machines of the farm, newest first. */
+import { signal } from '@angular/core';
 import type { Services } from '../../services';
 import type { ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, recordOf } from '../values';
@@ -15,7 +16,7 @@ type Needs = Pick<Services, 'config' | 'converters' | 'dataHandler' | 'login'>;
 export class NotificationService {
   private services!: Needs;
   private notifications: Notification[] = [];
-  private categories: Record<number, NotificationCategory> = {};
+  private readonly categories = signal<Readonly<Record<number, NotificationCategory>>>({});
   private readonly ids = new Set<string>();
 
   initClasses(services: Needs): void {
@@ -52,10 +53,12 @@ export class NotificationService {
   /** The list shows only what has a category, so it is told even though no notification came. */
   setNotificationsCategories(list: unknown): void {
     if (!Array.isArray(list)) return;
+    const categories = { ...this.categories() };
     for (const category of list) {
       const type = isRecord(category) && intOf(category['type']);
-      if (type) this.categories[type] = category as unknown as NotificationCategory;
+      if (type) categories[type] = category as unknown as NotificationCategory;
     }
+    this.categories.set(categories);
     this.refreshNotifications();
     if (this.notifications.length > 0) this.handOver();
   }
@@ -94,8 +97,8 @@ export class NotificationService {
     return this.notifications;
   }
 
-  getNotificationsCategories(): Record<number, NotificationCategory> {
-    return this.categories;
+  getNotificationsCategories(): Readonly<Record<number, NotificationCategory>> {
+    return this.categories();
   }
 
   /** Nothing for a record that cannot be shown or is in the list already. */
@@ -111,7 +114,7 @@ export class NotificationService {
 
   /** False when the farm has no category for it. */
   private categorize(notification: Notification): boolean {
-    const category = this.categories[notification.type];
+    const category = this.categories()[notification.type];
     if (category) Object.assign(notification, { color: category.color, state: category.state });
     return category !== undefined;
   }

@@ -44,7 +44,7 @@ export class NotificationsTemplateComponent {
   );
   protected readonly hasAny = computed(() => this.dataHandler.getNotifications().length > 0);
 
-  /** The kinds that the farm's settings have switched on. The list is told with every change of them. */
+  /** The kinds that the farm's settings have switched on. They may come later than the list. */
   protected readonly kinds = computed(() => {
     if (!this.hasAny()) return [];
     const categories = this.notifications.getNotificationsCategories();
