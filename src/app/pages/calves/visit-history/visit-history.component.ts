@@ -130,7 +130,7 @@ abstract class VisitHistory {
     const volume = converters.calcunits(9, settings.volume, consumed / 1000, true) ?? 0;
     return [
       [String(ownSpeed), converters.getUnits(settings.speed)],
-      [String(volume), converters.getUnits(settings.volume)],
+      [converters.writeDecimals(volume), converters.getUnits(settings.volume)],
       [counts.join('/')],
     ];
   }

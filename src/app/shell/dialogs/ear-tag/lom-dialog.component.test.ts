@@ -5,9 +5,9 @@ import { LomDialogComponent } from './lom-dialog.component';
 
 type Request = ReturnType<LomDialogComponent['settings']>;
 
-async function open(request: Partial<Request> = {}) {
+async function open(request: Partial<Request> = {}, farm = new Farm()) {
   const settings: Request = { type: 'app-lom-dialog', life_id_array: [], ...request };
-  const screen = await openScreen(LomDialogComponent, { settings }, { user: 'farmer' });
+  const screen = await openScreen(LomDialogComponent, { settings }, { user: 'farmer', farm });
   const { lifeIdService } = screen.services;
   await screen.settle(() => lifeIdService.getAssignableLifeIdsObject().length > 0);
   const field = screen.find<HTMLInputElement>('.entry input');
@@ -45,6 +45,13 @@ test('most of an ear tag is taken over from an earlier one, and the new one is r
   expect(told.close).toEqual([]);
   await tap('Save');
   await expect.poll(() => told.close).toEqual(['276000912345699']);
+});
+
+test('where no digit is left to be typed, the whole ear tag is taken over', async () => {
+  const farm = new Farm();
+  for (const { settings } of farm.accounts.users) settings['life_id'] = { life_id_placeholder: 0 };
+  const { field } = await open({ life_id_array: ['276000912345678'] }, farm);
+  expect(field.value).toBe('0912345678');
 });
 
 test('an ear tag of another calf cannot be given, whichever way it is entered', async () => {

@@ -97,9 +97,9 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
     const country = this.lifeIds.getCountryFromNumericLifeId(template) || this.own.country;
     this.selected_country.set(this.countryOf(country ?? 'DE'));
     const digits = template.slice(-this.life_id_length);
-    const end = digits.length > this.life_id_placeholder ? -this.life_id_placeholder : undefined;
-    this.beginning.set(end ? digits.slice(0, end) : '');
-    this.changeLifeId(digits.slice(0, end));
+    const known = Math.max(0, digits.length - this.life_id_placeholder) || digits.length;
+    this.beginning.set(known < digits.length ? digits.slice(0, known) : '');
+    this.changeLifeId(digits.slice(0, known));
   }
 
   protected changeLifeId(digits: string | number): void {
@@ -144,7 +144,7 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   private holderOf(lifeId: string | false): number | undefined {
     const { selection_type, selection_calf_number, selection_box_number } = this.settings();
     if (!lifeId || !selection_type) return undefined;
-    const own = selection_type === 'CALVES' ? selection_calf_number : selection_box_number;
+    const own = intOf(selection_type === 'CALVES' ? selection_calf_number : selection_box_number);
     return this.lifeIds
       .getLifeIdUsage(lifeId, selection_type)
       ?.map((holder) => ('CALF_number' in holder ? holder.CALF_number : holder.box_number))
