@@ -1,5 +1,6 @@
 /** What the app asks about the boxes that milk taxis feed, and what it changes there. */
 import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
 import { intOf, recordOf, textOf } from '../../core/values';
 
 export interface EarTagForBox {
@@ -21,10 +22,9 @@ export interface EarTagInBox {
   life_id: string;
 }
 
-/** Not every farm server says how that went. */
 export const deletePvn4LifeId = (data: EarTagInBox, velmora: string | undefined): Command => ({
   message: { cmd: 'DELETE_pvn4_life_id', data, velmora },
-  isDone: ({ answer, message }) => !/ERROR|FAILED|DENIED/.test(`${answer} ${message}`),
+  isDone: saysNoError,
 });
 
 /** A box that may be given an ear tag. */

@@ -62,6 +62,11 @@ export function saysDone({ message, answer }: ServerMessage): boolean {
   return message === 'SUCCESS' || answer === 'OK' || answer === 'SUCCESS';
 }
 
+/** For commands that name no result word, of which a reply tells enough: only an error is a refusal. */
+export function saysNoError({ message, answer }: ServerMessage): boolean {
+  return !/ERROR|FAILED|DENIED/.test(`${message} ${answer}`);
+}
+
 export type ResponseState = 'SUCCESS' | 'TIMEOUT' | 'OFFLINE';
 
 /**

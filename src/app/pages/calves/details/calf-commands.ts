@@ -1,6 +1,7 @@
 /** What the panel of one calf asks of its feeder. */
 import type { Calf } from '../../../core/store/records';
 import type { Command } from '../../../core/transport/ask';
+import { saysNoError } from '../../../core/transport/protocol';
 import { intOf, isRecord, recordOf, textOf, type UnknownRecord } from '../../../core/values';
 
 export type CalfAddress = Pick<
@@ -44,7 +45,10 @@ export const setNote = (
   calf: CalfAddress,
   user: { user_name: string; user_id?: number },
   text: string,
-): Command => ({ message: { cmd: 'SET_NOTE', ...routeOf(calf), data: { user, text } } });
+): Command => ({
+  message: { cmd: 'SET_NOTE', ...routeOf(calf), data: { user, text } },
+  isDone: saysNoError,
+});
 
 /** Sums over the calf's life; which of them are shown is a setting of the farm server. */
 export const getSummary = (calf: CalfAddress): Command<UnknownRecord> => ({

@@ -27,15 +27,22 @@ test('twenty at first, more on a press, and hidden kinds stay hidden', async () 
 });
 
 test('a message counts as read when the farm says so, not with the press', async () => {
-  const { farm, heard, rows, settle } = await openTile('farmer');
+  const { farm, heard, rows, services, settle } = await openTile('farmer');
   const isRead = () => rows()[0]?.classList.contains('read');
   expect(isRead()).toBe(false);
   farm.disturbance.mishaps = [{ cmd: 'SET_NOTIFICATION_READ', nth: 1, refuse: true }];
   rows()[0]?.querySelector('button')?.click();
   await settle(() => heard('SET_NOTIFICATION_READ').length === 1);
   expect(isRead()).toBe(false);
+  const refusals = services.config.open_modals().length;
+  expect(refusals).toBe(1);
+
+  // Farm servers name the message, but no result.
+  const data = services.dataHandler.getNotifications()[0]?.id;
+  farm.disturbance.mishaps = [{ cmd: 'SET_NOTIFICATION_READ', refuse: { data } }];
   rows()[0]?.querySelector('button')?.click();
   await settle(() => isRead() === true);
+  expect(services.config.open_modals()).toHaveLength(refusals);
 });
 
 test('whoever may not manage the start page only reads', async () => {
