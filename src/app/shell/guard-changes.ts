@@ -26,7 +26,9 @@ export function guardChanges(
       });
     });
   effect((onCleanup) => {
-    leaving.setChange(hasChanges(), mayDiscard);
+    // A screen without changes must not hide those of another that it lies over.
+    if (!hasChanges()) return;
+    leaving.setChange(true, mayDiscard);
     onCleanup(() => leaving.setChange(false));
   });
   return mayDiscard;

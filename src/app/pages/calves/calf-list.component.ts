@@ -1,4 +1,13 @@
-import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { Config } from '../../core/app/config';
@@ -49,11 +58,14 @@ export class CalfListComponent {
   private readonly leaving = inject(CanDeactiveService);
   protected readonly open = inject(OpenCalf);
   protected readonly archived = inject(OpenArchivedCalf);
-  /** The way back in the header leads from the calf to the list. */
-  protected readonly closeCalf = () => {
-    this.open.closeCalfModal();
-    this.archived.close();
-  };
+  private readonly details = viewChild<CalfDetailsComponent>('details');
+  /** How often somebody stayed with what he had entered for a calf. */
+  private readonly stays = signal(0);
+  /** The way back in the header leads from the calf to the list. Each one serves once. */
+  protected readonly wayBack = computed(() => {
+    this.stays();
+    return this.open.calf() || this.archived.opened() ? () => void this.goBack() : undefined;
+  });
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 
@@ -92,9 +104,21 @@ export class CalfListComponent {
     });
   }
 
+  private async goBack(): Promise<void> {
+    const isClosed = await this.details()?.onClose();
+    if (isClosed === false) this.stays.update((count) => count + 1);
+    else this.closeCalf();
+  }
+
+  private closeCalf(): void {
+    this.open.closeCalfModal();
+    this.archived.close();
+  }
+
   /** Entries that are not saved yet keep their view until the user gives them up. */
   private async show(view: ViewName): Promise<void> {
-    if (view !== this.current_view() && !(await this.leaving.canDeactivate())) return;
+    if (view === this.current_view()) return this.goBack();
+    if (!(await this.leaving.canDeactivate())) return;
     this.closeCalf();
     this.current_view.set(view);
   }

@@ -26,19 +26,23 @@ export function routesOf(pages: readonly Page[]): Routes {
       loadComponent: page.load,
       canActivate: [entryGuard(page)],
       data: { isRare: page.audience === 'developer', parts: page.parts },
-      canDeactivate: page.hasEdits ? [staysForDetail, staysForEdits] : [staysForDetail],
+      canDeactivate: [exitGuard(page)],
     })),
     { path: '**', redirectTo: startPage },
   ];
 }
 
-/** The browser's own back button first closes what the page has opened, as the header's does. */
-const staysForDetail: CanDeactivateFn<unknown> = () => {
-  const isStep = inject(Router).currentNavigation()?.trigger === 'popstate';
-  return !isStep || !inject(OpenedDetail).close();
-};
-
-const staysForEdits: CanDeactivateFn<unknown> = () => inject(CanDeactiveService).canDeactivate();
+/**
+ * The browser's own back button first closes what the page has opened, as the header's does. Only who
+ * really leaves is asked about entries that are not saved.
+ */
+function exitGuard({ hasEdits }: Page): CanDeactivateFn<unknown> {
+  return () => {
+    const isStep = inject(Router).currentNavigation()?.trigger === 'popstate';
+    if (isStep && inject(OpenedDetail).close()) return false;
+    return !hasEdits || inject(CanDeactiveService).canDeactivate();
+  };
+}
 
 function entryGuard(page: Page): CanActivateFn {
   return async () => {

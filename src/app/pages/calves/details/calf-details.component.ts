@@ -7,6 +7,7 @@ import {
   output,
   signal,
   untracked,
+  viewChild,
   type WritableSignal,
 } from '@angular/core';
 import type { CalfDetail } from '../../../areas/calves/calf-commands';
@@ -63,6 +64,7 @@ export class CalfDetailsComponent {
   private readonly permissions = inject(PermissionsService);
   private readonly ask = injectAsk();
 
+  private readonly form = viewChild(CalfFormComponent);
   private readonly iso = computed(() => this.calf().CALF_iso);
   /** The calf as its feeder knows it now; the list gave it as it stood when it was opened. */
   protected readonly known = computed((): Calf => {
@@ -97,8 +99,11 @@ export class CalfDetailsComponent {
     });
   }
 
-  protected onClose(): void {
+  /** Asks first when something that was entered is not saved; false when the panel stays. */
+  async onClose(): Promise<boolean> {
+    if ((await this.form()?.mayLeave()) === false) return false;
     this.closeModal.emit(this.iso());
+    return true;
   }
 
   /** An answer that comes after the panel has turned to another calf is none of its own. */
@@ -125,6 +130,6 @@ export class CalfDetailsComponent {
 
   private async sendToArchive(calf: Calf): Promise<void> {
     const { state } = await this.ask(archiveCalf(calf), { tellRefusal: true });
-    if (state === 'done') this.onClose();
+    if (state === 'done') void this.onClose();
   }
 }

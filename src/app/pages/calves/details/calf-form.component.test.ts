@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfFormComponent } from './calf-form.component';
 
@@ -63,4 +64,27 @@ test('a calf keeps a number that another feeder gave as well, but gets none that
   type(number, '12');
   await settle();
   expect(button('Save').disabled).toBe(false);
+});
+
+test('entries are asked about until the feeder has taken them', async () => {
+  const farm = new Farm();
+  const [one] = [...farm.home.calves.values()].filter(({ feeder }) => feeder.address['api']);
+  if (!one) throw new Error('The farm has no calf.');
+  const { CALF_iso, CALF_number, group: CALF_grp, feeder } = one;
+  const calf = { CALF_iso, CALF_number, CALF_age: 9, CALF_grp, ...feeder.address };
+  const { element, fixture, services, settle, tap, text } = await openScreen(
+    CalfFormComponent,
+    { calf },
+    { user: 'farmer', farm },
+  );
+  const form = fixture.componentInstance;
+  expect(await form.mayLeave()).toBe(true);
+  type(element.querySelectorAll('input')[1], '99');
+  await settle();
+  void form.mayLeave();
+  expect(services.config.open_modals()).toMatchObject([{ content: 'calf_not_saved' }]);
+
+  await tap('Save');
+  await expect.poll(text).toContain('Saved');
+  expect(await form.mayLeave()).toBe(true);
 });

@@ -16,6 +16,7 @@ import { DataHandler } from '../../../core/store/data-handler';
 import type { Calf } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
 import { intOf } from '../../../core/values';
+import { guardChanges } from '../../../shell/guard-changes';
 import { setCalfValues } from '../../../areas/calves/calf-commands';
 
 const daySeconds = 86400;
@@ -130,6 +131,16 @@ export class CalfFormComponent {
     () => !this.isAgeWrong() && !this.isNumberWrong() && !this.taken(),
   );
 
+  private readonly hasChange = computed(() => {
+    const { CALF_age, CALF_number, CALF_grp } = this.known();
+    return (
+      this.age() !== intOf(CALF_age) ||
+      this.number() !== intOf(CALF_number) ||
+      this.group() !== (intOf(CALF_grp) ?? 0)
+    );
+  });
+  private readonly mayDiscard = guardChanges(() => this.hasChange(), 'calf_not_saved');
+
   protected readonly groups = computed(() => {
     const { feeder, vorda_feeder } = this.calf();
     const groups = this.dataHandler.getFeedingGroups(feeder || vorda_feeder || '') ?? [];
@@ -159,13 +170,21 @@ export class CalfFormComponent {
     this.number.set(intOf(result.value));
   }
 
+  /** Asks before entries are lost. */
+  async mayLeave(): Promise<boolean> {
+    return !this.hasChange() || this.mayDiscard();
+  }
+
   protected async saveCalfData(): Promise<void> {
     this.outcome.set(undefined);
     const [CALF_age, CALF_number] = [this.age(), this.number()];
     if (!this.isValid() || CALF_age === undefined || CALF_number === undefined) return;
     const values = { CALF_age, CALF_number, CALF_grp: this.group() };
     const { state } = await this.ask(setCalfValues(this.calf(), values));
-    if (state === 'done') this.tell('saved');
+    if (state === 'done') {
+      this.known.update((calf) => ({ ...calf, ...values, CALF_birth: this.birth() }));
+      this.tell('saved');
+    }
     if (state === 'refused') this.tell('error_saving');
   }
 
