@@ -72,3 +72,11 @@ test('the list shows what its user has chosen and what the farm can fill', async
   await table.settle(() => heads().join() === 'Calf number,Weight');
   expect(table.text()).toContain('66.6 kg');
 });
+
+test('a lost connection makes no feeder offline', async () => {
+  const table = await open();
+  await table.settle(() => numbers(table).length > 10);
+  table.services.devicesService.setDevicesAndFeederOffline();
+  await table.settle();
+  expect(table.element.querySelectorAll('[aria-label=Offline]')).toHaveLength(0);
+});

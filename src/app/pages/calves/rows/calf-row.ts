@@ -21,7 +21,7 @@ interface RowKeys {
   /** Counted from 1, as on screen. */
   filter_grp?: number;
   lom_search: string;
-  feeder_state: DeviceState;
+  feeder_state: DeviceState | undefined;
   /** Of the feeder's controller. */
   api_version?: number | string;
   packet_version?: number;

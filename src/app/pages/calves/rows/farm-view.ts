@@ -24,7 +24,8 @@ export interface FarmView {
     value: number | undefined,
     decimals?: number,
   ) => number | undefined;
-  stateOf: (calf: Calf) => DeviceState;
+  /** Of the calf's feeder; nothing while the farm has not told again who is offline. */
+  stateOf: (calf: Calf) => DeviceState | undefined;
   /** Of the controller: what it can say, and in which form. */
   versionsOf: (calf: Calf) => { api_version?: number | string; packet_version?: number };
 }
@@ -42,6 +43,7 @@ export function viewFarm({ config, converters, dataHandler, devices }: Sources):
   const states = new Map(
     devices.getFeedersAsArray().map(({ feeder_mac, state = 'OFFLINE' }) => [feeder_mac, state]),
   );
+  const areStatesOld = devices.getStatesAsOf() !== undefined;
   const isDemo = config.is_demo_version();
   // A new minute makes all waiting times new.
   const now = Math.max(config.minute(), Math.floor(Date.now() / 1000));
@@ -51,7 +53,10 @@ export function viewFarm({ config, converters, dataHandler, devices }: Sources):
     isDemo,
     convert: (from, to, value, decimals) =>
       converters.calcunits(baseUnits[from], settings[to], value, true, decimals),
-    stateOf: ({ feeder, vorda_feeder }) => states.get(feeder ?? vorda_feeder ?? '') ?? 'OFFLINE',
+    stateOf({ feeder, vorda_feeder }) {
+      const state = states.get(feeder ?? vorda_feeder ?? '') ?? 'OFFLINE';
+      return state === 'OFFLINE' && areStatesOld ? undefined : state;
+    },
     versionsOf({ api, vorda_api }) {
       const { version, packet_version } = controllers[api ?? vorda_api ?? ''] ?? {};
       return { api_version: version, packet_version };
