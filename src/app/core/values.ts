@@ -16,11 +16,25 @@ export function textOf(value: unknown): string | undefined {
   return typeof value === 'string' ? value : undefined;
 }
 
-/** The server writes many numbers as text; this reads both as a base-10 integer. */
+/** The server writes many numbers as text; this reads both. */
+export function numberOf(value: unknown): number | undefined {
+  const number = typeof value === 'string' ? Number.parseFloat(value) : value;
+  return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
+}
+
+/** The same without decimals. */
 export function intOf(value: unknown): number | undefined {
-  if (typeof value !== 'number' && typeof value !== 'string') return undefined;
-  const number = Number.parseInt(String(value), 10);
-  return Number.isNaN(number) ? undefined : number;
+  const number = numberOf(value);
+  return number === undefined ? undefined : Math.trunc(number) || 0;
+}
+
+/** The end of the year 9999, in Unix seconds. */
+const endOfTime = 253_402_300_799;
+
+/** Unix seconds that a calendar can show. */
+export function timeOf(value: unknown): number | undefined {
+  const seconds = intOf(value);
+  return seconds !== undefined && Math.abs(seconds) <= endOfTime ? seconds : undefined;
 }
 
 /** The server leaves out a flag, or sends false, 0 or an empty text, when it is not set. */

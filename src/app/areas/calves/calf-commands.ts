@@ -1,6 +1,7 @@
 /** What the app asks a feeder about a single calf, and what it changes there. */
 import type { Command } from '../../core/transport/ask';
 import type { FeederAddress } from '../../core/transport/protocol';
+import { readHistory } from '../../core/store/calf-reader';
 import type { Calf, CalfHistory } from '../../core/store/records';
 import { isRecord, recordOf } from '../../core/values';
 
@@ -70,8 +71,9 @@ export const getApiConfig = ({
 /** The visits of the last four days. The store takes them from the reply as well. */
 export const getCalfHistory = (calf: Calf): Command<CalfHistory> => ({
   message: { cmd: 'GET_CALF_history', ...toAny(calf) },
-  isDone: ({ cmd, data }) => cmd === 'GET_CALF_history' && isRecord(recordOf(data)['history']),
-  read: (data) => recordOf(data)['history'] as CalfHistory,
+  isDone: ({ cmd, data }) =>
+    cmd === 'GET_CALF_history' && readHistory(recordOf(data)['history']) !== undefined,
+  read: (data) => readHistory(recordOf(data)['history']) ?? {},
 });
 
 /** One day of a calf, by its age. Old feeders send numbers as text. */

@@ -4,6 +4,7 @@
  */
 import type { Services } from '../../services';
 import type { Platform } from '../../platform/platform';
+import { readLogin } from '../store/login-data';
 import type { UserLogin } from '../store/records';
 import type { ServerMessage } from '../transport/protocol';
 import { askWith } from '../transport/ask';
@@ -146,7 +147,7 @@ export class LoginService extends LoginState {
 
   private async takeLogin(reply: ServerMessage, isUsers: boolean): Promise<void> {
     const previous = this.user_login();
-    const data: UserLogin = recordOf(reply.data);
+    const data = readLogin(reply.data);
     this.services.dataHandler.debugLog('Login SUCCESS');
     this.reconnecting.succeeded();
     this.settleConnection(this.services.wsHandler.getVelmoraConnectionType());

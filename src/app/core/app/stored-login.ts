@@ -2,8 +2,8 @@
  * The login as the browser keeps it for the next start. All windows with the same storage share it:
  * whoever logs out or in does so in all of them.
  */
+import { readLogin } from '../store/login-data';
 import type { UserLogin } from '../store/records';
-import { recordOf } from '../values';
 import type { StorageService } from './storage-service';
 
 const key = 'USER_LOGIN';
@@ -23,7 +23,7 @@ export class StoredLogin {
    */
   async read(isPatient = false): Promise<UserLogin | undefined> {
     if (!this.isShared) return undefined;
-    const reading = this.storage.getStorage(key, {}, true).then(recordOf, () => undefined);
+    const reading = this.storage.getStorage(key, {}, true).then(readLogin, () => undefined);
     if (isPatient) return reading;
     const tooLate = new Promise<undefined>((resolve) => setTimeout(resolve, patience));
     return Promise.race([reading, tooLate]);

@@ -1,4 +1,5 @@
 /** Writes times from the server in a time zone and in the farm's date format. */
+import { timeOf } from '../values';
 
 /** What a clock on the wall shows, in two digits each and four for the year. */
 interface Reading {
@@ -132,7 +133,7 @@ export function writeTime(
   zone: string,
   reference = seconds,
 ): string | number | false {
-  if (Number.isNaN(new Date(seconds * 1000).getTime())) return false;
+  if (timeOf(seconds) === undefined) return false;
   if (name === 'timestamputc') return seconds - utcOffset(reference, zone);
   if (name === 'timestamp_local_utc') return seconds + utcOffset(reference, zone);
   if (name === 'timeutc') return read(seconds, 'UTC').time;

@@ -1,6 +1,7 @@
 /** Calves that have left their feeder, as the archive of each feeder tells them. */
 import type { ServerMessage } from '../transport/protocol';
 import { isRecord, recordOf } from '../values';
+import { readArchiveCalf } from './calf-reader';
 import { copyAddress } from './feeder-address';
 import { Changes } from './changes';
 import type { ArchiveCalf } from './records';
@@ -13,7 +14,7 @@ export class CalfArchive {
     const { api, feeder, vorda_api, vorda_feeder } = message;
     for (const [key, record] of Object.entries(recordOf(message.data))) {
       if (!isRecord(record)) continue;
-      const calf: ArchiveCalf = record;
+      const calf = readArchiveCalf(record);
       copyAddress(message, calf);
       calf.calf_archiv_filename ??= key;
       // Feeders number their calves on their own.

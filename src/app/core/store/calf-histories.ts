@@ -1,6 +1,7 @@
 /** The calves' visits of the last four days. */
 import type { ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, recordOf } from '../values';
+import { readHistory, readVisit } from './calf-reader';
 import { ByFeeder, namesFeeder } from './feeder-address';
 import type { Calf, CalfHistory } from './records';
 import { keyOf } from './tables';
@@ -11,11 +12,10 @@ export class CalfHistories {
 
   /** Gives the `CALF_iso` of the calf that the message is about. */
   receive(message: ServerMessage): string {
-    const { CALF_iso, history } = recordOf(message.data);
-    const iso = keyOf(CALF_iso);
-    if (namesFeeder(message) && iso && isRecord(history)) {
-      this.received.of(message).set(iso, history as CalfHistory);
-    }
+    const data = recordOf(message.data);
+    const iso = keyOf(data['CALF_iso']);
+    const history = readHistory(data['history']);
+    if (namesFeeder(message) && iso && history) this.received.of(message).set(iso, history);
     return iso;
   }
 
@@ -43,6 +43,6 @@ export function addVisit(calf: Calf, event: ServerMessage): boolean {
   const number = intOf(new_visit_nr);
   const visits = calf.history?.['0']?.visits;
   if (!number || !isRecord(new_visit_data) || !visits) return false;
-  visits[number] = new_visit_data;
+  visits[number] = readVisit(new_visit_data);
   return true;
 }

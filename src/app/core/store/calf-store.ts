@@ -2,14 +2,16 @@
 import type { FeederAddress, ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, isSet, recordOf } from '../values';
 import { addVisit, CalfHistories } from './calf-histories';
+import { readAlarm, readCalf, readListEntry } from './calf-reader';
 import { Changes } from './changes';
+import { readIntegers } from './device-readers';
 import { ByFeeder, copyAddress, namesFeeder, sameController, sameFeeder } from './feeder-address';
 import type { FeederReports } from './feeder-reports';
 import type { FeedingGroups } from './feeding-groups';
 import { LazyWrite } from './lazy-write';
 import type { MessageBus } from './message-bus';
 import type { StoreNeeds } from './store-needs';
-import type { Calf, CalfAlarm, CalfHistory, Calves } from './records';
+import type { Calf, CalfHistory, Calves } from './records';
 import { keyOf, sameJson, table } from './tables';
 
 const key = 'GET_CALVES_LISTS_ISO';
@@ -57,7 +59,7 @@ export class CalfStore {
   receiveList(message: ServerMessage): void {
     const { calves: entries, calves_in_grps, active_grps, time: sent } = recordOf(message.data);
     if (!isRecord(entries) || !namesFeeder(message)) return;
-    if (isRecord(calves_in_grps)) this.inGroups = calves_in_grps as Record<string, number>;
+    if (isRecord(calves_in_grps)) this.inGroups = readIntegers(calves_in_grps);
     this.groups.receiveActive(message, active_grps);
     if (this.reports.takeMilkUsage(message)) this.bus.post('EVENT_MILK_USAGE');
 
@@ -66,11 +68,11 @@ export class CalfStore {
     this.lastList = now;
     const records = this.records.of(message);
     for (const iso of Object.keys(entries)) {
-      const entry = entries[iso];
-      if (!isRecord(entry)) continue;
+      const entry = readListEntry(entries[iso]);
+      if (!entry) continue;
       const stored = this.byIso[iso];
       const wasFedHere = stored !== undefined && sameFeeder(message, stored);
-      if (!isSet(entry['active'])) {
+      if (!isSet(entry.active)) {
         if (wasFedHere) this.remove(iso);
         continue;
       }
@@ -95,8 +97,9 @@ export class CalfStore {
     if (!isRecord(message.data)) return;
     const records = this.records.of(message);
     for (const iso of Object.keys(message.data)) {
-      const calf = message.data[iso] as Calf;
-      if (!isRecord(calf)) continue;
+      const sent = message.data[iso];
+      if (!isRecord(sent)) continue;
+      const calf = readCalf(sent);
       calf.CALF_iso = iso;
       this.describe(calf, message);
       records.set(iso, calf);
@@ -125,7 +128,7 @@ export class CalfStore {
     const stored = this.byIso[iso];
     const isFedHere = stored !== undefined && sameFeeder(message, stored);
     const calf = isFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
-    Object.assign(calf, data);
+    Object.assign(calf, readCalf(data));
     this.describe(calf, message);
     if (!isFedHere) {
       // A new calf is often described before a list names it.
@@ -142,8 +145,8 @@ export class CalfStore {
     if (!isRecord(message.data) || !namesFeeder(message)) return;
     const records = this.records.of(message);
     for (const [iso, value] of Object.entries(message.data)) {
-      if (!value) continue;
-      const alarm = value as CalfAlarm;
+      const alarm = readAlarm(value);
+      if (!alarm) continue;
       const stored = this.byIso[iso];
       if (stored && sameFeeder(message, stored)) {
         if (sameJson(stored.alarm, alarm)) continue;
@@ -209,7 +212,7 @@ export class CalfStore {
   restore(calves: unknown): void {
     this.empty();
     for (const [iso, calf] of Object.entries(recordOf(calves))) {
-      if (isRecord(calf)) this.keep(iso, calf);
+      if (isRecord(calf)) this.keep(iso, readCalf(calf));
     }
     this.changes.tell();
   }

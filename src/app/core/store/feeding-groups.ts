@@ -35,7 +35,7 @@ export class FeedingGroups {
   receiveActive(message: ServerMessage, groups: unknown): void {
     const feeder = message.feeder || message.vorda_feeder;
     if (!feeder || !Array.isArray(groups)) return;
-    this.byFeeder[feeder] = groups as FeedingGroupList;
+    this.byFeeder[feeder] = groups.map(intOf).filter((group) => group !== undefined);
     this.changes.tell();
     this.save('GET_FEEDING_GROUPS', this.byFeeder);
   }

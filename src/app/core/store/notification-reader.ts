@@ -2,7 +2,8 @@
 import type { LoginService } from '../app/login-service';
 import type { Converters } from '../format/converters';
 import { labelKey } from '../format/label-keys';
-import { intOf, isRecord, isSet } from '../values';
+import { intOf, isRecord, isSet, timeOf } from '../values';
+import { numberOrText } from './device-readers';
 import type { Notification } from './records';
 import { keyOf } from './tables';
 
@@ -31,21 +32,21 @@ export function readNotification(
 ): Notification | undefined {
   if (!isRecord(value) || required.some((field) => value[field] === undefined)) return undefined;
   const type = intOf(value['type']) ?? 0;
-  const farm_id = value['farm_id'] as Notification['farm_id'];
+  const farm_id = numberOrText(value['farm_id']);
   const notification: Notification = {
-    id: value['id'] as Notification['id'],
+    id: numberOrText(value['id']) ?? '',
     type: type === 9 ? 1 : type,
     label: keyOf(value['label']),
     data: parsed(value['data']),
     system_label: keyOf(value['system_label']),
     system_name: keyOf(value['system_name']),
-    timestamp: intOf(value['timestamp']) ?? 0,
+    timestamp: timeOf(value['timestamp']) ?? 0,
     message_read: isSet(value['message_read']),
     message_read_temp: false,
     farm_id,
     farm_name: login.getUserLogin().farm_ids?.[farm_id ?? '']?.farm_name ?? null,
     is_technician: login.getUserIsTechnician(),
-    error_code: value['error_code'] as Notification['error_code'],
+    error_code: numberOrText(value['error_code']),
     head: '',
     content: '',
     search: '',

@@ -205,7 +205,7 @@ export interface Calf extends FeederAddress {
   CALF_next_right?: number;
   CALF_last_visit_pj?: number;
   /** By kind of visit: 1 is milk, 11 concentrate; 0 for never. */
-  last_visit?: number[];
+  last_visit?: Readonly<Record<number, number>>;
   CALF_STATUS_HAS_RIGHT?: number | string;
   /** A right that the calf does not use grows older in place of passing. */
   CALF_STATUS_AGING?: number | string;

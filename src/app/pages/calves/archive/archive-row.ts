@@ -1,6 +1,6 @@
 /** An archived calf as the table lists it, with its sums in the farm's units. */
 import type { ArchiveCalf } from '../../../core/store/records';
-import { intOf, recordOf } from '../../../core/values';
+import { intOf, numberOf, recordOf } from '../../../core/values';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
 import type { FarmView } from '../rows/farm-view';
 
@@ -39,7 +39,7 @@ export interface ArchiveRow extends ArchiveCalf {
 
 export function archiveRow(calf: ArchiveCalf, { convert }: Pick<FarmView, 'convert'>): ArchiveRow {
   const summary = recordOf(calf.summary);
-  const number = (name: string) => Number(summary[name]) || 0;
+  const number = (name: string) => numberOf(summary[name]) ?? 0;
   /** Feeders sum up in ml and g. */
   const whole = (unit: 'volume' | 'weight', name: string) =>
     Math.trunc(convert(unit, unit, number(name) / 1000) ?? 0);

@@ -4,6 +4,7 @@ import { ChartComponent } from '../../../controls/chart/chart.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
+import { numberOf } from '../../../core/values';
 import type { CalfDay } from './calf-days';
 
 const left = '#DE3B3B';
@@ -57,17 +58,20 @@ export class CalfChartComponent {
     const days = this.days();
     const settings = this.dataHandler.getSettings();
     const { volume: litres, speed: speedUnit, weight: weightUnit } = settings;
-    const volumeOf = (ml: number) => converters.calcunits(9, litres, ml / 1000, true) ?? 0;
+    const volumeOf = (ml: number) =>
+      numberOf(converters.calcunits(9, litres, ml / 1000, true)) ?? 0;
     const unitOf = (id: typeof litres) => noBreak + converters.getUnits(id);
     const write = (value: number | string, unit: typeof litres) =>
       converters.writeDecimals(value) + unitOf(unit);
     const amount = (ml: number) => write(volumeOf(ml).toFixed(1), litres);
 
     const speeds = days.map(({ speed }) =>
-      speed === null ? null : (converters.calcunits(20, speedUnit, speed, true) ?? null),
+      speed === null ? null : (numberOf(converters.calcunits(20, speedUnit, speed, true)) ?? null),
     );
     const weights = days.map(({ weight }) =>
-      weight === null ? null : (converters.calcunits(1, weightUnit, weight, true) ?? null),
+      weight === null
+        ? null
+        : (numberOf(converters.calcunits(1, weightUnit, weight, true)) ?? null),
     );
     const { hasTitles, width } = this.size();
     const title = (text: string, id: typeof litres) =>

@@ -2,7 +2,7 @@
 import type { Calf } from '../../../core/store/records';
 import type { Command } from '../../../core/transport/ask';
 import { saysNoError } from '../../../core/transport/protocol';
-import { intOf, isRecord, recordOf, textOf, type UnknownRecord } from '../../../core/values';
+import { isRecord, recordOf, textOf, timeOf, type UnknownRecord } from '../../../core/values';
 
 export type CalfAddress = Pick<
   Calf,
@@ -28,7 +28,7 @@ export const routeOf = ({
 
 export function readNotes(data: unknown): CalfNote[] {
   return (Array.isArray(data) ? data : []).filter(isRecord).map((note) => ({
-    time: intOf(note['time_start']) ?? 0,
+    time: timeOf(note['time_start']) ?? 0,
     user: textOf(recordOf(note['user'])['user_name']) || '-',
     text: textOf(note['text']) ?? '',
   }));

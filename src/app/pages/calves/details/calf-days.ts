@@ -1,5 +1,5 @@
 /** A calf's life on the feeder day by day, as its curve shows it. */
-import { intOf, isRecord, recordOf } from '../../../core/values';
+import { intOf, isRecord, numberOf, recordOf, timeOf } from '../../../core/values';
 
 export interface CalfDay {
   /** In days. */
@@ -34,7 +34,7 @@ export function daysOf(sent: unknown): CalfDay[] {
   const result: CalfDay[] = [];
   for (let age = youngest; age <= (ages.at(-1) ?? -1); age++) {
     const day = recordOf(days[age]);
-    const start = intOf(day['time_start']) ?? (result.at(-1)?.start ?? 0) + daySeconds;
+    const start = timeOf(day['time_start']) ?? (result.at(-1)?.start ?? 0) + daySeconds;
     const target = intOf(day['amount']) ?? 0;
     const drunk = intOf(day['cons_amount']) ?? 0;
     result.push({
@@ -44,7 +44,7 @@ export function daysOf(sent: unknown): CalfDay[] {
       drunk,
       missing: Math.max(0, target - drunk),
       speed: intOf(day['speed']) || null,
-      weight: numberOf(day['weight']),
+      weight: numberOf(day['weight']) ?? null,
     });
   }
   return result;
@@ -67,9 +67,4 @@ export function archivedDaysOf(sent: unknown, birth?: number): CalfDay[] {
       drunk: Math.min(day.drunk, day.target),
     };
   });
-}
-
-function numberOf(value: unknown): number | null {
-  const number = typeof value === 'string' ? Number.parseFloat(value) : value;
-  return typeof number === 'number' && Number.isFinite(number) ? number : null;
 }

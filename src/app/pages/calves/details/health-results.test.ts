@@ -13,7 +13,7 @@ test.each([
 });
 
 test('a check without a result is left out, a question without a level is not', () => {
-  const scores = [{ name: 'temp', score: '2' }, { name: 'eyes', score: 7 }, null];
+  const scores = [{ name: 'temp', score: '2' }, { name: 'eyes', score: 7 }, { score: 1 }, null];
   const list = [
     { time: 1, score_max: 27 },
     null,

@@ -1,7 +1,7 @@
 /** The health checks of a calf, as a feeder keeps them and as the list shows them. */
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
 import type { Command } from '../../../core/transport/ask';
-import { intOf, isRecord, textOf } from '../../../core/values';
+import { intOf, isRecord, textOf, timeOf } from '../../../core/values';
 import { routeOf, type CalfAddress } from './calf-commands';
 
 /** From the best to the worst. */
@@ -25,10 +25,12 @@ const levelOf = (percent: number): HealthLevel =>
 export function readChecks(list: unknown): HealthCheck[] {
   return (Array.isArray(list) ? list : []).filter(isRecord).flatMap((check) => {
     const { time, score_max, score_actual, scores } = check;
-    const [when, most, reached] = [time, score_max, score_actual].map(intOf);
+    const [when, most, reached] = [timeOf(time), intOf(score_max), intOf(score_actual)];
     if (!when || !most || reached === undefined) return [];
     const percent = Math.round((100 * reached) / most);
-    const questions = (Array.isArray(scores) ? scores : []).filter(isRecord);
+    const questions = (Array.isArray(scores) ? scores : [])
+      .filter(isRecord)
+      .filter(({ name }) => textOf(name));
     return {
       time: when,
       points: `${reached}\u00a0/\u00a0${most}`,

@@ -5,6 +5,7 @@ import type { DataHandler } from '../../../core/store/data-handler';
 import type { DeviceState } from '../../../core/store/device-records';
 import type { DevicesService } from '../../../core/store/devices-service';
 import type { Calf } from '../../../core/store/records';
+import { numberOf } from '../../../core/values';
 
 /** The units in which the server stores its values. */
 export const baseUnits = { weight: 1, volume: 9, smallweight: 15, speed: 20, smallvolume: 24 };
@@ -52,7 +53,7 @@ export function viewFarm({ config, converters, dataHandler, devices }: Sources):
     local_time: isDemo ? now : now + converters.getLocalUTCOffset(now),
     isDemo,
     convert: (from, to, value, decimals) =>
-      converters.calcunits(baseUnits[from], settings[to], value, true, decimals),
+      numberOf(converters.calcunits(baseUnits[from], settings[to], value, true, decimals)),
     stateOf({ feeder, vorda_feeder }) {
       const state = states.get(feeder ?? vorda_feeder ?? '') ?? 'OFFLINE';
       return state === 'OFFLINE' && areStatesOld ? undefined : state;

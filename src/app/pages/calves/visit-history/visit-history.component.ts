@@ -14,6 +14,7 @@ import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { Calf } from '../../../core/store/records';
 import { sameJson } from '../../../core/store/tables';
+import { numberOf } from '../../../core/values';
 import {
   kinds100,
   kinds110,
@@ -126,8 +127,10 @@ abstract class VisitHistory {
   private textsOf({ speed, consumed, counts }: DayPicture): DayTexts {
     const { converters } = this;
     const settings = this.dataHandler.getSettings();
-    const ownSpeed = Math.round(converters.calcunits(20, settings.speed, speed, true) ?? 0);
-    const volume = converters.calcunits(9, settings.volume, consumed / 1000, true) ?? 0;
+    const ownSpeed = Math.round(
+      numberOf(converters.calcunits(20, settings.speed, speed, true)) ?? 0,
+    );
+    const volume = numberOf(converters.calcunits(9, settings.volume, consumed / 1000, true)) ?? 0;
     return [
       [String(ownSpeed), converters.getUnits(settings.speed)],
       [converters.writeDecimals(volume), converters.getUnits(settings.volume)],
