@@ -61,11 +61,15 @@ export function translate(notification: Notification, converters: Converters): v
   const { data, error_code, farm_name, is_technician, label, timestamp } = notification;
   const system = `${converters.getLabel(labelKey(notification.system_label))}: ${notification.system_name}`;
   const time = converters.calcDateTime(timestamp, 'shortdatetime');
-  // Values under names fill the text in their order, like a list.
-  const values = isRecord(data) ? Object.values(data) : (data ?? []);
   notification.head = is_technician && farm_name ? `${farm_name} ${system}` : system;
-  notification.content = converters.getExtLabel(labelKey(label), values);
+  notification.content = converters.getExtLabel(labelKey(label), valuesOf(data));
   notification.search = `${error_code ?? ''}${time}${notification.content}${system}`;
+}
+
+/** Values under names fill the text in their order, like a list. Nobody can read a record. */
+function valuesOf(data: unknown): unknown {
+  if (typeof data !== 'object') return data;
+  return Object.values(data ?? {}).map((value: unknown) => (isRecord(value) ? '' : value));
 }
 
 function parsed(data: unknown): unknown {

@@ -70,6 +70,7 @@ it.each([
   ['a map', { 0: 40, 1: 5 }, '[40,5]'],
   ['text that is no JSON', 'forty', '"forty"'],
   ['null', null, '[]'],
+  ['a record among its values', [40, { x: 5 }], '[40,""]'],
 ])('Its text is filled with %s', (_, data, values) => {
   app.service.setNotifications([record(1, { data })]);
   expect(app.service.getNotifications()[0]?.content).toBe(`en:too_warm(${values})`);
