@@ -14,6 +14,8 @@ import { Component, input, type TemplateRef } from '@angular/core';
   `,
   styles: `
     .panel {
+      display: flex;
+      flex-direction: column;
       width: auto;
     }
   `,

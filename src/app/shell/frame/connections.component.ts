@@ -19,6 +19,7 @@ interface Sign {
   imports: [DialogButtonsComponent, IconComponent, SilentServerComponent],
   templateUrl: './connections.component.html',
   styleUrl: './connections.component.css',
+  host: { class: 'dialog' },
 })
 export class ConnectionsComponent {
   readonly close = output();
