@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
 import type { OnInit } from '@angular/core';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
@@ -70,9 +79,11 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
   protected readonly text = signal<string | undefined>(undefined);
   protected readonly csv_separator = signal(';');
   /** Without those that the user takes off; a file that is read in another way has them again. */
-  protected readonly rows = linkedSignal(() =>
-    readRows(this.text() ?? '', this.csv_separator(), !!this.target(), this.lifeIds),
-  );
+  protected readonly rows = linkedSignal(() => {
+    const [text = '', separator, target] = [this.text(), this.csv_separator(), this.target()];
+    // New settings of the farm do not bring them back.
+    return untracked(() => readRows(text, separator, !!target, this.lifeIds));
+  });
   protected readonly has_second_column = computed(() =>
     this.rows().some(({ box_number_or_calf }) => box_number_or_calf),
   );
