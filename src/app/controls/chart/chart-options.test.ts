@@ -33,7 +33,7 @@ test('a place between two days belongs to the later one', () => {
   const { formatter } = options.xAxis.axisLabel;
   expect([3, 5, 7, 8].map(formatter)).toEqual(['day 0', 'day 2', 'day 2', '']);
   // What the farm has named styles no text.
-  expect(options.tooltip.formatter([{ axisValue: 4 }])).toBe('Name: big|Berta\nPlace: 1');
+  expect(options.tooltip.formatter([{ axisValue: 4 }])).toBe('Calf 7\nName: big|Berta\nPlace: 1');
 });
 
 test('axes of one side stand beside each other, and a weighing without neighbours is seen', () => {

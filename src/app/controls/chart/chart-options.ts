@@ -106,8 +106,7 @@ const isSparse = (values: ChartSeries['values']) =>
 /** Braces would style the text. */
 const plain = (text: string) => text.replace(/[{}]/g, '');
 
-function tooltipOf({ facts }: Chart, index: number): string {
-  return facts(index)
-    .map(([name, value]) => plain(`${name}: ${value}`))
-    .join('\n');
+function tooltipOf({ name, facts }: Chart, index: number): string {
+  const lines = facts(index).map(([fact, value]) => `${fact}: ${value}`);
+  return plain([name, ...lines].join('\n'));
 }
