@@ -72,7 +72,16 @@ export class NotesComponent {
 
   private async sendNewNote(text: string): Promise<void> {
     const user = { user_name: this.login.getUserName(), user_id: this.dataHandler.getUserId() };
-    const { state } = await this.ask(setNote(this.calf(), user, text), { tellRefusal: true });
-    if (state !== 'done') this.newNote(text);
+    const { state } = await this.ask(setNote(this.calf(), user, text));
+    if (state === 'done') return;
+    this.newNote(text);
+    // Above the text that comes back.
+    if (state === 'refused') {
+      this.config.openModal({
+        type: 'info_dialog',
+        header: 'caution',
+        content: 'request_refused',
+      });
+    }
   }
 }
