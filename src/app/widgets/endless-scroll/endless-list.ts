@@ -8,6 +8,8 @@ import type { ScrolledList, ScrollSettings } from './scroll-settings';
 import type { StepDirection } from './touch-scroll';
 
 const glideTime = 100;
+/** Nobody reads numbers that change with every frame. */
+const tellTime = 100;
 
 export class EndlessList<Row> implements ScrolledList {
   /** The element that shows a part of the list. */
@@ -24,6 +26,7 @@ export class EndlessList<Row> implements ScrolledList {
   private list: KeyedList<Row>;
   private height = 0;
   private frame?: number;
+  private telling?: ReturnType<typeof setTimeout>;
   private lastStep = 0;
   /** Until somebody moves the list, it shows its first row, whatever comes before that one. */
   private isMoved = false;
@@ -57,7 +60,6 @@ export class EndlessList<Row> implements ScrolledList {
     Object.assign(strip.style, {
       position: 'absolute',
       inset: '0 var(--scroll-bar, 0px) 0 0',
-      willChange: 'transform',
     });
     area.prepend(strip);
     area.tabIndex = 0;
@@ -70,6 +72,7 @@ export class EndlessList<Row> implements ScrolledList {
   end(): void {
     this.ended.abort();
     if (this.frame !== undefined) cancelAnimationFrame(this.frame);
+    clearTimeout(this.telling);
     this.sizes.disconnect();
     this.views.end();
     this.strip.remove();
@@ -108,13 +111,20 @@ export class EndlessList<Row> implements ScrolledList {
     this.draw();
   }
 
-  /** All steps until the next frame are drawn together, with what else changes on the page. */
+  /** All steps until the next frame are drawn together, and nothing but the rows with them. */
   private drawSoon(): void {
-    this.publish();
-    this.frame ??= requestAnimationFrame(() => this.draw());
+    this.frame ??= requestAnimationFrame(() => {
+      this.drawRows();
+      this.telling ??= setTimeout(() => this.publish(), tellTime);
+    });
   }
 
   private draw(): void {
+    this.drawRows();
+    this.publish();
+  }
+
+  private drawRows(): void {
     if (this.frame !== undefined) cancelAnimationFrame(this.frame);
     this.frame = undefined;
     const { window, views, settings, list } = this;
@@ -131,17 +141,19 @@ export class EndlessList<Row> implements ScrolledList {
     window.resize((index) => views.heightOf(list.keyAt(index)));
     views.place(window.rows);
     strip.style.transform = `translateY(${-window.scrolled}px)`;
-    this.publish();
+    const { area, capacity, range, fits } = window;
+    const position = { area, capacity, rows: list.length, ...range };
+    this.settings.updateScrollbar?.(fits ? undefined : position);
   }
 
+  /** Tells the page what is in view. */
   private publish(): void {
+    clearTimeout(this.telling);
+    this.telling = undefined;
     const { window, settings, list } = this;
     settings.currentScrollMinIndex.set(window.range.first);
     settings.currentScrollMaxIndex.set(window.range.last);
     settings.maxScrollIndex.set(list.length);
-    settings.visibleElementsCount.set(window.capacity);
-    settings.areaHeight.set(window.area);
-    settings.isScrollable.set(!window.fits);
   }
 
   /** The browser tells of new sizes after the layout and before it paints. */
@@ -156,7 +168,10 @@ export class EndlessList<Row> implements ScrolledList {
     }
     const [first] = this.window.rowsInView;
     if (this.height !== this.window.area) this.show(first?.index ?? 0, this.offsetOf(first));
-    else if (changed) this.settle();
+    else if (changed) {
+      this.settle();
+      this.publish();
+    }
   }
 
   // What moves it

@@ -1,5 +1,13 @@
-import { computed, DestroyRef, Directive, effect, ElementRef, inject, input } from '@angular/core';
-import { cursorHeight, progressOf, rowAt } from './scroll-bar';
+import {
+  DestroyRef,
+  Directive,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  type OnInit,
+} from '@angular/core';
+import { cursorHeight, progressOf, rowAt, type ScrollPosition } from './scroll-bar';
 import type { ScrollSettings } from './scroll-settings';
 
 /** A drag asks for a new place this often at most, in ms. */
@@ -7,7 +15,7 @@ const dragInterval = 50;
 
 /** The scroll bar of a long list, at the right inside the element that shows it. */
 @Directive({ selector: '[scrollBar]' })
-export class ScrollBarDirective {
+export class ScrollBarDirective implements OnInit {
   readonly scrollSettings = input.required<ScrollSettings<never>>();
   readonly scrollCursorColor = input('#3C85C9');
   readonly scrollCursorColorHover = input('#003977');
@@ -15,18 +23,7 @@ export class ScrollBarDirective {
 
   private readonly track = document.createElement('div');
   private readonly cursor = document.createElement('div');
-  private readonly position = computed(() => {
-    const settings = this.scrollSettings();
-    return {
-      rows: settings.maxScrollIndex(),
-      capacity: settings.visibleElementsCount(),
-      first: settings.currentScrollMinIndex(),
-      last: settings.currentScrollMaxIndex(),
-    };
-  });
-  private readonly height = computed(() =>
-    cursorHeight(this.scrollSettings().areaHeight(), this.position()),
-  );
+  private position?: ScrollPosition;
   /** Px between the top of the cursor and the pointer that holds it. */
   private grip?: number;
   private wanted?: number;
@@ -51,7 +48,6 @@ export class ScrollBarDirective {
       clearTimeout(this.pause);
       track.remove();
     });
-    effect(() => this.paint());
     effect(() => {
       track.style.setProperty('--track', this.scrollBarColor());
       track.style.setProperty('--cursor', this.scrollCursorColor());
@@ -59,13 +55,18 @@ export class ScrollBarDirective {
     });
   }
 
+  ngOnInit(): void {
+    this.scrollSettings().updateScrollbar = (position) => this.updateScrollbar(position);
+  }
+
   /** The cursor follows the list, also while it is held. */
-  private paint(): void {
-    const settings = this.scrollSettings();
-    const free = settings.areaHeight() - this.height();
-    this.track.hidden = !settings.isScrollable();
-    this.cursor.style.height = `${this.height()}px`;
-    this.cursor.style.transform = `translateY(${free * progressOf(this.position())}px)`;
+  private updateScrollbar(position?: ScrollPosition): void {
+    this.position = position;
+    this.track.hidden = !position;
+    if (!position) return;
+    const height = cursorHeight(position);
+    const top = (position.area - height) * progressOf(position);
+    Object.assign(this.cursor.style, { height: `${height}px`, transform: `translateY(${top}px)` });
   }
 
   /** Beside the cursor, a press leads to the place that it points at. */
@@ -73,16 +74,16 @@ export class ScrollBarDirective {
     event.preventDefault();
     this.track.setPointerCapture(event.pointerId);
     const isHeld = event.target === this.cursor;
-    const { top } = this.cursor.getBoundingClientRect();
-    this.grip = isHeld ? event.clientY - top : this.height();
+    const { top, height } = this.cursor.getBoundingClientRect();
+    this.grip = isHeld ? event.clientY - top : height;
     if (!isHeld) this.drag(event);
     if (!isHeld) this.grip = undefined;
   }
 
   private drag({ clientY }: PointerEvent): void {
-    if (this.grip === undefined) return;
-    const { top, height } = this.track.getBoundingClientRect();
-    this.wanted = rowAt(clientY - top - this.grip, height, this.height(), this.position().rows);
+    if (this.grip === undefined || !this.position) return;
+    const { top } = this.track.getBoundingClientRect();
+    this.wanted = rowAt(clientY - top - this.grip, this.position);
     if (this.pause === undefined) this.follow();
   }
 

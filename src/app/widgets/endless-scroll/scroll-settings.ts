@@ -1,5 +1,6 @@
 /** The record through which a page, its long list and the list's scroll bar know each other. */
 import { signal } from '@angular/core';
+import type { ScrollPosition } from './scroll-bar';
 
 export interface ScrollOptions<Row> {
   /** Px of one step; the rows' least height when not given. */
@@ -33,17 +34,15 @@ export class ScrollSettings<Row = unknown> {
   swipeRightCallback?: () => void;
   swipeLeftCallback?: () => void;
 
-  /** Numbers of the first and last row in view, counted from 1. */
+  /** Numbers of the first and last row in view, counted from 1. They follow a moving list at a distance. */
   readonly currentScrollMinIndex = signal(0);
   readonly currentScrollMaxIndex = signal(0);
   readonly maxScrollIndex = signal(0);
-  /** Rows that would fill the list's area at their least height. */
-  readonly visibleElementsCount = signal(0);
-  /** Px of the area in which the rows are seen. */
-  readonly areaHeight = signal(0);
-  /** Whether there is more than the area shows. */
-  readonly isScrollable = signal(false);
-
+  /**
+   * The scroll bar's own: it hears of every movement of the list, for which signals would be too slow.
+   * No position means that all rows are in view.
+   */
+  updateScrollbar?: (position?: ScrollPosition) => void;
   /** Counts how often the page has brought the rows into another order. */
   readonly starts = signal(0);
 
