@@ -8,15 +8,21 @@ import { isRecord, recordOf } from '../../core/values';
 /** Changes go to feeders of the first family only, which these fields name. */
 export type CalfAddress = Pick<Calf, 'CALF_iso' | 'api' | 'feeder'>;
 
+/** Names a calf to feeders of both families. */
+export type AnyCalfAddress = Pick<
+  Calf,
+  'CALF_iso' | 'velmora' | 'api' | 'feeder' | 'vorda_api' | 'vorda_feeder'
+>;
+
 /** A save shows its wait, so it gives up sooner than other commands. */
 const timeout = 10_000;
 
 const to = ({ CALF_iso, api, feeder }: CalfAddress) => ({ CALF_iso, api, feeder });
 
 /** Both families; what the calf lacks is left out. */
-const toAny = (calf: Calf) => {
+export const toAny = (calf: AnyCalfAddress) => {
   const { CALF_iso, api, vorda_api, feeder, vorda_feeder, velmora } = calf;
-  return { api, vorda_api, CALF_iso: String(CALF_iso), feeder, vorda_feeder, velmora };
+  return { api, vorda_api, CALF_iso: String(CALF_iso ?? ''), feeder, vorda_feeder, velmora };
 };
 
 export interface CalfValues {

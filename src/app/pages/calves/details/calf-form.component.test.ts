@@ -66,7 +66,7 @@ test('a calf keeps a number that another feeder gave as well, but gets none that
   expect(button('Save').disabled).toBe(false);
 });
 
-test('entries are asked about until the feeder has taken them', async () => {
+test('entries are asked about until the feeder has taken them, and them alone', async () => {
   const farm = new Farm();
   const [one] = [...farm.home.calves.values()].filter(({ feeder }) => feeder.address['api']);
   if (!one) throw new Error('The farm has no calf.');
@@ -81,10 +81,15 @@ test('entries are asked about until the feeder has taken them', async () => {
   expect(await form.mayLeave()).toBe(true);
   type(element.querySelectorAll('input')[1], '99');
   await settle();
+  const other = CALF_grp === 0 ? 1 : 0;
+  // Meanwhile somebody else gives the calf another group.
+  Object.assign(services.dataHandler.getCalvesListIso()[CALF_iso] ?? {}, { CALF_grp: other });
   void form.mayLeave();
   expect(services.config.open_modals()).toMatchObject([{ content: 'calf_not_saved' }]);
 
   await tap('Save');
   await expect.poll(text).toContain('Saved');
   expect(await form.mayLeave()).toBe(true);
+  const sent = farm.heard().filter(({ cmd }) => cmd === 'SET_CALF_values');
+  expect(sent).toMatchObject([{ data: { CALF_age: 99, CALF_grp: other } }]);
 });

@@ -18,6 +18,8 @@ import { injectAsk } from '../../../core/transport/ask';
 import { intOf } from '../../../core/values';
 import { guardChanges } from '../../../shell/guard-changes';
 import { setCalfValues } from '../../../areas/calves/calf-commands';
+import { CalfListService } from '../columns/calf-list-service';
+import { entriesOf, withNews } from '../edit/edit-calf';
 
 const daySeconds = 86400;
 
@@ -64,7 +66,7 @@ const daySeconds = 86400;
         [label]="converters.getLabel('feeding_group')"
         [obj_array]="groups()"
         [selected_object]="{ key: group() + 1, value: String(group() + 1) }"
-        (selected_item_output)="group.set($event.key - 1)"
+        (selected_item_output)="group.set(+$event.key - 1)"
       />
     }
     @if (outcome(); as outcome) {
@@ -100,6 +102,7 @@ export class CalfFormComponent {
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
+  private readonly columns = inject(CalfListService);
   private readonly dataHandler = inject(DataHandler);
   private readonly ask = injectAsk();
   protected readonly String = String;
@@ -143,8 +146,7 @@ export class CalfFormComponent {
 
   protected readonly groups = computed(() => {
     const { feeder, vorda_feeder } = this.calf();
-    const groups = this.dataHandler.getFeedingGroups(feeder || vorda_feeder || '') ?? [];
-    return groups.map((group) => ({ key: group + 1, value: String(group + 1) }));
+    return this.columns.getFeedingGroupsByFeeder(feeder || vorda_feeder || '');
   });
 
   protected readonly outcome = signal<'saved' | 'error_saving' | undefined>(undefined);
@@ -179,7 +181,11 @@ export class CalfFormComponent {
     this.outcome.set(undefined);
     const [CALF_age, CALF_number] = [this.age(), this.number()];
     if (!this.isValid() || CALF_age === undefined || CALF_number === undefined) return;
-    const values = { CALF_age, CALF_number, CALF_grp: this.group() };
+    const original = entriesOf(this.known());
+    const edited = { ...original, CALF_age, CALF_number, CALF_grp: this.group() };
+    const present = this.dataHandler.getCalvesListIso()[this.iso() ?? ''];
+    const { CALF_grp, ...others } = withNews(edited, original, present);
+    const values = { CALF_grp, CALF_age: others.CALF_age, CALF_number: others.CALF_number };
     const { state } = await this.ask(setCalfValues(this.calf(), values));
     if (state === 'done') {
       this.known.update((calf) => ({ ...calf, ...values, CALF_birth: this.birth() }));

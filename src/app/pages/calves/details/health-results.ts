@@ -2,7 +2,7 @@
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
 import type { Command } from '../../../core/transport/ask';
 import { intOf, isRecord, textOf, timeOf } from '../../../core/values';
-import { routeOf, type CalfAddress } from './calf-commands';
+import { toAny, type AnyCalfAddress } from '../../../areas/calves/calf-commands';
 
 /** From the best to the worst. */
 export type HealthLevel = 1 | 2 | 3 | 4;
@@ -44,8 +44,8 @@ export function readChecks(list: unknown): HealthCheck[] {
   });
 }
 
-export const getHealthChecks = (calf: CalfAddress): Command<HealthCheck[]> => ({
-  message: { cmd: 'GET_HEALTHSCORE', ...routeOf(calf) },
+export const getHealthChecks = (calf: AnyCalfAddress): Command<HealthCheck[]> => ({
+  message: { cmd: 'GET_HEALTHSCORE', ...toAny(calf) },
   read: readChecks,
   isDone: ({ cmd, data }) => cmd === 'GET_HEALTHSCORE' && Array.isArray(data),
 });

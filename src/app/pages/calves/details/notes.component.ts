@@ -1,12 +1,13 @@
 import { Component, effect, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { AnyCalfAddress } from '../../../areas/calves/calf-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsk } from '../../../core/transport/ask';
-import { getNotes, setNote, type CalfAddress, type CalfNote } from './calf-commands';
+import { getNotes, setNote, type CalfNote } from './calf-commands';
 import { NoteListComponent } from './note-list.component';
 
 /** The notes about a calf on its feeder, and the way to write another. */
@@ -27,7 +28,7 @@ import { NoteListComponent } from './note-list.component';
   styles: ':host { display: block; }',
 })
 export class NotesComponent {
-  readonly calf = input.required<CalfAddress>();
+  readonly calf = input.required<AnyCalfAddress>();
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
@@ -36,6 +37,8 @@ export class NotesComponent {
   private readonly ask = injectAsk();
   protected readonly notes = signal<readonly CalfNote[] | undefined>(undefined);
   private isPending = false;
+  /** A note came while the list was on its way, perhaps without it. */
+  private isOutdated = false;
 
   constructor() {
     effect(() => void this.load(this.calf()));
@@ -47,13 +50,16 @@ export class NotesComponent {
       });
   }
 
-  private async load(calf: CalfAddress): Promise<void> {
+  private async load(calf: AnyCalfAddress): Promise<void> {
+    this.isOutdated = this.isPending;
     if (this.isPending) return;
     this.isPending = true;
     const answer = await this.ask(getNotes(calf), { loading: '' });
     this.isPending = false;
-    if (calf.CALF_iso !== this.calf().CALF_iso) return this.load(this.calf());
-    if (answer.state === 'done') this.notes.set(answer.data);
+    if (answer.state === 'done' && calf.CALF_iso === this.calf().CALF_iso) {
+      this.notes.set(answer.data);
+    }
+    if (this.isOutdated) await this.load(this.calf());
   }
 
   /** What was typed comes back into the dialog when it could not be saved. */

@@ -23,7 +23,8 @@ export interface EditCalf extends FeederAddress {
 /** The oldest calf that a feeder knows. */
 export const oldestAge = 254;
 
-const entriesOf = ({ CALF_number, CALF_age, CALF_birth, CALF_grp, CALF_lom }: Calf) => ({
+type Entries = Partial<ReturnType<typeof entriesOf>>;
+export const entriesOf = ({ CALF_number, CALF_age, CALF_birth, CALF_grp, CALF_lom }: Calf) => ({
   CALF_number,
   CALF_age: intOf(CALF_age),
   CALF_birth: intOf(CALF_birth),
@@ -40,7 +41,11 @@ export function editCopyOf(row: CalfRow): EditCalf {
  * A save sends all values of a calf. Those that its user has not touched since the `original` are
  * sent as they are by now: somebody else may have changed them, and at midnight the age does.
  */
-export function withNews(edited: EditCalf, original: EditCalf, record: Calf = original): EditCalf {
+export function withNews<Edited extends Entries>(
+  edited: Edited,
+  original: Entries,
+  record: Calf = original,
+): Edited {
   const present = entriesOf(record);
   const fields = Object.keys(present) as (keyof typeof present)[];
   const untouched = fields.filter((field) => edited[field] === original[field]);

@@ -44,7 +44,7 @@ export async function importRow(
   const calf = findCalfByApiAndCalfNumber(dataHandler, device_mac, Number(box_number_or_calf));
   const isFree = calf && !calf.CALF_lom && !served.has(calf.CALF_iso);
   if (!isFree || !takesChanges(devices.getFeeder(calf.feeder))) return 'FAILED';
-  const given = stateOf(await ask(setCalfLom(calf, life_id)));
-  if (given === 'SUCCESS') served.add(calf.CALF_iso);
-  return given;
+  // A feeder that does not answer may have given it all the same.
+  served.add(calf.CALF_iso);
+  return stateOf(await ask(setCalfLom(calf, life_id)));
 }
