@@ -57,7 +57,7 @@ test('ear tags come by hand, go to a calf and a box, and free ones are deleted',
 test('a file of ear tags is imported once its mistakes are out of it', async ({ page }) => {
   const dialog = page.getByRole('dialog').last();
   const press = (name: string | RegExp) => dialog.getByRole('button', { name }).click();
-  const [one, two, three] = [1, 2, 3].map((at) => `DE 00000002${test.info().repeatEachIndex}${at}`);
+  const [one, two, three] = [21, 22, 23].map((at) => `DE 00000000${at}`);
   const lines = ['Ear tag;Box', `${one};5`, `${two};1000`, `${one};6`, `${three};6`, ''];
 
   await page.goto('/app-manage-life-ids-page');
@@ -78,7 +78,7 @@ test('a file of ear tags is imported once its mistakes are out of it', async ({ 
   await expect(dialog.getByLabel('Saved')).toHaveCount(2);
   await press('OK');
 
-  await page.getByPlaceholder('Ear tag').fill('DE 00000002');
+  await page.getByPlaceholder('Ear tag').fill('DE 000000002');
   await expect(page.getByRole('row', { name: one })).toHaveText(/\d1\s*5\s*$/);
   await expect(page.getByRole('row', { name: three })).toHaveText(/\d3\s*6\s*$/);
 });

@@ -1,4 +1,4 @@
-// What every journey starts from: a farm of its own worker, and a page that must stay free of errors.
+// What every journey starts from: a farm of its own, and a page that must stay free of errors.
 import { test as base, expect, type Page } from '@playwright/test';
 import type { Told, Wish } from '../farm/control.ts';
 import { startFarm } from '../scripts/farm.ts';
@@ -8,6 +8,8 @@ export { expect };
 type Disturb = (wish: Wish) => Promise<Told>;
 
 interface Journey {
+  /** Address of the simulated farm. What one journey does to it meets no other. */
+  farm: string;
   /** Messages that the journey provokes on purpose. */
   expected: RegExp | undefined;
   errors: string[];
@@ -19,17 +21,13 @@ interface Journey {
   disturb: Disturb;
 }
 
-export const test = base.extend<Journey, { farm: string }>({
-  /** Address of a simulated farm that only this worker uses. */
-  farm: [
-    // eslint-disable-next-line no-empty-pattern -- Playwright reads the names from the pattern
-    async ({}, use) => {
-      const own = await startFarm('dist-journey');
-      await use(own.address);
-      own.stop();
-    },
-    { scope: 'worker' },
-  ],
+export const test = base.extend<Journey>({
+  // eslint-disable-next-line no-empty-pattern -- Playwright reads the names from the pattern
+  farm: async ({}, use) => {
+    const own = await startFarm('dist-journey');
+    await use(own.address);
+    own.stop();
+  },
   baseURL: ({ farm }, use) => use(farm),
   environment: ['VELMORA.LOCAL', { option: true }],
   expected: [undefined, { option: true }],

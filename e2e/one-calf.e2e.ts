@@ -7,12 +7,9 @@ test('a calf is opened and gets another number, which its feeder takes only at t
   page,
   disturb,
 }) => {
-  const before = 2 + test.info().repeatEachIndex;
-  const after = String(9000 + before);
   await page.goto('/app-calf-list');
-  await page.getByPlaceholder('Search for a calf').fill(String(before));
-  await page.getByRole('row', { name: String(before), exact: true }).click();
-  await expect(page.getByRole('heading', { name: `Calf ${before}` })).toBeVisible();
+  await page.getByRole('row', { name: '2', exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'Calf 2' })).toBeVisible();
   await expect(page.locator('app-chart canvas').first()).toBeInViewport();
 
   await page.locator('summary').filter({ hasText: 'Edit' }).click();
@@ -22,11 +19,11 @@ test('a calf is opened and gets another number, which its feeder takes only at t
   await expect(page.getByText('Another calf has this number.')).toBeVisible();
   await expect(save).toBeDisabled();
 
-  await number.fill(after);
+  await number.fill('9002');
   await disturb({ mishaps: [{ cmd: 'SET_CALF_values', nth: 1, refuse: true }] });
   await save.click();
   await expect(page.getByRole('alert')).toContainText('The change was not saved.');
-  await expect(number).toHaveValue(after);
+  await expect(number).toHaveValue('9002');
   await save.click();
-  await expect(page.getByRole('heading', { name: `Calf ${after}` })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Calf 9002' })).toBeVisible();
 });
