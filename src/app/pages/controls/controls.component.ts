@@ -35,5 +35,13 @@ import { ToggleSectionComponent } from './toggle-section.component';
       <app-chart-section class="card" />
     </app-page>
   `,
+  styles: `
+    /* So much on one page would slow the table down. */
+    app-face-section,
+    .card:not(app-table-section) {
+      content-visibility: auto;
+      contain-intrinsic-height: auto 800px;
+    }
+  `,
 })
 export class ControlsComponent {}

@@ -15,7 +15,7 @@ import { inventedPages } from './invented-columns';
     <h2>Table of 10,000 calves</h2>
     <app-list-table [table]="table" [opens]="true" (open)="opened.set($event.number)">
       <ng-template appCell="drunk" [of]="table" let-calf>
-        <meter [max]="calf.allowed" [value]="calf.drunk"></meter>
+        <div class="amount" [style.--drunk.%]="(100 * calf.drunk) / calf.allowed"></div>
         <small>{{ calf.drunk }} / {{ calf.allowed }} l</small>
       </ng-template>
       <ng-template appCell="weighing" [of]="table" let-calf>
@@ -32,8 +32,10 @@ import { inventedPages } from './invented-columns';
       height: 600px;
       max-height: 90vh;
     }
-    meter {
-      width: 100%;
+    .amount {
+      height: 8px;
+      border-radius: var(--radius-small);
+      background: linear-gradient(var(--accent) 0 0) 0 / var(--drunk) no-repeat var(--line);
     }
   `,
 })

@@ -2,14 +2,14 @@
 import type { TemplateRef, ViewContainerRef } from '@angular/core';
 import { KeyedList } from './keyed-list';
 import { rowSteps } from './row-keys';
-import { RowViews, type RowContext } from './row-views';
-import { RowWindow, type PlacedRow } from './row-window';
+import { RowViews, type DrawingOrder, type RowContext } from './row-views';
+import { reach, RowWindow, type PlacedRow } from './row-window';
 import type { ScrolledList, ScrollSettings } from './scroll-settings';
 import type { StepDirection } from './touch-scroll';
 
 const glideTime = 100;
 /** Nobody reads numbers that change with every frame. */
-const tellTime = 100;
+const tellTime = 200;
 
 export class EndlessList<Row> implements ScrolledList {
   /** The element that shows a part of the list. */
@@ -17,7 +17,8 @@ export class EndlessList<Row> implements ScrolledList {
   /** Told of a jump, which a finger or a rolling list must not carry on from. */
   jumped?: () => void;
 
-  /** Holds the rows; a step moves it and nothing else. */
+  /** Moves the rows: the browser scrolls quicker than it moves elements. */
+  private readonly view = document.createElement('div');
   private readonly strip = document.createElement('div');
   private readonly views: RowViews<Row>;
   private readonly window: RowWindow;
@@ -27,7 +28,13 @@ export class EndlessList<Row> implements ScrolledList {
   private height = 0;
   private frame?: number;
   private telling?: ReturnType<typeof setTimeout>;
+  /** Px to which the view was scrolled last. */
+  private stands = 0;
   private lastStep = 0;
+  /** The step to be drawn next stands alone. */
+  private glides = false;
+  /** Where a key that is held leads to next. */
+  private ahead?: { index: number; from: EventTarget | null };
   /** Until somebody moves the list, it shows its first row, whatever comes before that one. */
   private isMoved = false;
 
@@ -48,25 +55,30 @@ export class EndlessList<Row> implements ScrolledList {
   }
 
   private prepareArea(): void {
-    const { area, strip, ended } = this;
+    const { area, view, strip, ended } = this;
     const { signal } = ended;
-    // "clip" keeps the browser from scrolling the area by itself, as it would for a focused field.
-    Object.assign(area.style, {
-      position: 'relative',
-      overflow: 'clip',
-      contain: 'content',
-      touchAction: 'pinch-zoom',
-    });
-    Object.assign(strip.style, {
+    const touchAction = 'pinch-zoom';
+    Object.assign(area.style, { position: 'relative', contain: 'strict', touchAction });
+    Object.assign(view.style, {
       position: 'absolute',
       inset: '0 var(--scroll-bar, 0px) 0 0',
+      overflow: 'scroll',
+      scrollbarWidth: 'none',
+      overflowAnchor: 'none',
+      contain: 'strict',
+      touchAction,
+      background: 'var(--ground)',
     });
-    area.prepend(strip);
+    Object.assign(strip.style, { position: 'relative', height: `${2 * reach}px` });
+    view.tabIndex = -1;
+    view.append(strip);
+    area.prepend(view);
     area.tabIndex = 0;
+    view.addEventListener('scroll', () => this.follow(), { signal });
     area.addEventListener('wheel', (event) => this.turn(event), { passive: false, signal });
     area.addEventListener('keydown', (event) => this.press(event), { signal });
     area.addEventListener('focusin', (event) => this.enter(event), { signal });
-    area.addEventListener('focusout', () => (area.tabIndex = 0), { signal });
+    area.addEventListener('focusout', (event) => this.leave(event), { signal });
   }
 
   end(): void {
@@ -75,7 +87,7 @@ export class EndlessList<Row> implements ScrolledList {
     clearTimeout(this.telling);
     this.sizes.disconnect();
     this.views.end();
-    this.strip.remove();
+    this.view.remove();
   }
 
   // What is shown
@@ -93,7 +105,7 @@ export class EndlessList<Row> implements ScrolledList {
     const inView = this.isMoved ? this.window.rowsInView : [];
     const stays = inView.find(({ index }) => list.indexOf(old.keyAt(index)) >= 0);
     const index = stays ? list.indexOf(old.keyAt(stays.index)) : (inView[0]?.index ?? 0);
-    this.show(index, this.offsetOf(stays ?? inView[0]));
+    this.show(index, this.offsetOf(stays ?? inView[0]), true);
     if (focused !== undefined) this.keepFocus(focused);
   }
 
@@ -101,35 +113,38 @@ export class EndlessList<Row> implements ScrolledList {
     return row ? row.top - this.window.scrolled : 0;
   }
 
-  private show(index: number, offset = 0): void {
+  private show(index: number, offset = 0, isWhole = false): void {
     if (index > 0) this.isMoved = true;
     if (this.height === 0) return;
-    this.glide(false);
     const { length } = this.list;
     const heightOf = (at: number) => this.views.heightOf(this.list.keyAt(at));
     this.window.show(index, { offset, length, area: this.height, heightOf });
-    this.draw();
-  }
-
-  /** All steps until the next frame are drawn together, and nothing but the rows with them. */
-  private drawSoon(): void {
-    this.frame ??= requestAnimationFrame(() => {
-      this.drawRows();
-      this.telling ??= setTimeout(() => this.publish(), tellTime);
-    });
-  }
-
-  private draw(): void {
-    this.drawRows();
+    this.draw({ isWhole });
     this.publish();
   }
 
-  private drawRows(): void {
+  /** All that moves the list until the next frame is drawn together. */
+  private drawSoon(): void {
+    this.frame ??= requestAnimationFrame(() => {
+      const { ahead, glides, stands } = this;
+      if (ahead) this.focusRow(ahead.index, ahead.from);
+      else this.draw();
+      if (glides) this.glide(this.stands - stands);
+    });
+  }
+
+  /** Draws nothing but rows; the page hears of them a little later. */
+  private draw(order?: Omit<DrawingOrder, 'seen'>): void {
     if (this.frame !== undefined) cancelAnimationFrame(this.frame);
     this.frame = undefined;
+    this.ahead = undefined;
+    this.glides = false;
     const { window, views, settings, list } = this;
-    views.draw(window.rows, list);
+    const { first: from, last: to } = window.range;
+    const isDone = views.draw(window.rows, list, { ...order, seen: [from - 1, to - 1] });
     this.settle();
+    if (!isDone) this.drawSoon();
+    this.telling ??= setTimeout(() => this.publish(), tellTime);
     const [first] = window.rows;
     const last = window.rows.at(-1);
     if (first && last) settings.eventItemsChanged?.(list.rows.slice(first.index, last.index + 1));
@@ -137,13 +152,20 @@ export class EndlessList<Row> implements ScrolledList {
 
   /** Places the rows by the heights that they have by now. */
   private settle(): void {
-    const { window, views, strip, list } = this;
+    const { window, views, view, list } = this;
     window.resize((index) => views.heightOf(list.keyAt(index)));
     views.place(window.rows);
-    strip.style.transform = `translateY(${-window.scrolled}px)`;
+    this.stands = reach + window.scrolled;
+    view.scrollTop = this.stands;
     const { area, capacity, range, fits } = window;
     const position = { area, capacity, rows: list.length, ...range };
     this.settings.updateScrollbar?.(fits ? undefined : position);
+  }
+
+  /** A single step is seen as a movement. In a quick series the rows would stay behind. */
+  private glide(way: number): void {
+    if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+    this.strip.animate({ transform: [`translateY(${way}px)`, 'none'] }, glideTime);
   }
 
   /** Tells the page what is in view. */
@@ -190,20 +212,23 @@ export class EndlessList<Row> implements ScrolledList {
     this.show(this.window.rowsInView[0]?.index ?? 0);
   }
 
+  /** The browser scrolls by itself to what somebody types or searches. */
+  private follow(): void {
+    const way = this.view.scrollTop - this.stands;
+    if (Math.abs(way) < 1) return;
+    // A list that was hidden has lost its place.
+    if (Math.abs(way) < this.height) this.window.move(way);
+    this.drawSoon();
+  }
+
   step(direction: StepDirection): void {
     if (this.window.fits) return;
     const now = performance.now();
-    this.glide(now - this.lastStep > glideTime);
+    this.glides = now - this.lastStep > glideTime;
     this.lastStep = now;
     this.isMoved = true;
     this.window.move(direction * this.settings.scrollHeight);
     this.drawSoon();
-  }
-
-  /** A single step is seen as a movement. In a quick series the rows would stay behind. */
-  private glide(isSeen: boolean): void {
-    const transition = isSeen ? `transform ${glideTime}ms` : '';
-    if (this.strip.style.transition !== transition) this.strip.style.transition = transition;
   }
 
   /** One step for each event, however far the wheel was turned. */
@@ -213,21 +238,24 @@ export class EndlessList<Row> implements ScrolledList {
     this.step(event.deltaY > 0 ? 1 : -1);
   }
 
+  /** A key that is held may come more often than rows can be drawn. */
   private press(event: KeyboardEvent): void {
     const { first, last } = this.window.range;
-    const from = this.views.indexOf(event.target) ?? first - 1;
+    const from = this.ahead?.index ?? this.views.indexOf(event.target) ?? first - 1;
     const index = rowSteps(event, { from, length: this.list.length, page: last - first });
     if (index === undefined) return;
     event.preventDefault();
-    this.focusRow(index, event.target);
+    if (event.repeat) {
+      this.ahead = { index, from: event.target };
+      this.drawSoon();
+    } else this.focusRow(index, event.target);
   }
 
   /** With a cell that has the focus now, it goes to the one in the same place. */
   private focusRow(index: number, from?: EventTarget | null): void {
-    this.glide(false);
     this.isMoved = true;
     this.window.reveal(index);
-    this.draw();
+    this.draw({ urgent: index });
     const row = this.views.elementOf(this.list.keyAt(index));
     const cell = from instanceof HTMLElement && from.role ? placeOf(from) : -1;
     const target = row?.children[cell] ?? row;
@@ -241,11 +269,15 @@ export class EndlessList<Row> implements ScrolledList {
       if (target === this.area && this.list.length > 0) this.focusRow(this.window.range.first - 1);
       return;
     }
-    this.area.tabIndex = -1;
+    if (this.area.tabIndex === 0) this.area.tabIndex = -1;
     // Under the mouse the list must not move away.
-    if (!(target as Element).matches(':focus-visible')) return;
+    if (this.window.shows(index) || !(target as Element).matches(':focus-visible')) return;
     this.window.reveal(index);
     this.draw();
+  }
+
+  private leave({ relatedTarget }: FocusEvent): void {
+    if (!this.area.contains(relatedTarget as Node | null)) this.area.tabIndex = 0;
   }
 
   /** A row that is gone leaves the focus to the one in its place. */

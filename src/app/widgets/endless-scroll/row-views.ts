@@ -4,7 +4,7 @@
  */
 import type { EmbeddedViewRef, TemplateRef, ViewContainerRef } from '@angular/core';
 import type { KeyedList } from './keyed-list';
-import type { PlacedRow } from './row-window';
+import { reach, type PlacedRow } from './row-window';
 
 export interface RowContext<Row> {
   $implicit: Row;
@@ -21,10 +21,21 @@ interface RowView<Row> {
   top?: number;
 }
 
+export interface DrawingOrder {
+  /** Indexes of the first and the last row in view. */
+  seen: readonly [number, number];
+  /** Index of the row that is needed before the others. */
+  urgent?: number;
+  /** All rows are needed at once. */
+  isWhole?: boolean;
+}
+
 /** What a user may have begun in a row is not handed on to another record. */
 const fields = 'input, select, textarea';
 const outOfView = -20_000;
 const restTime = 200;
+/** Ms in which as many rows are filled as a slow machine can show in one frame. */
+const fillingTime = 1.5;
 
 const hasFocus = ({ element }: { element: HTMLElement }) =>
   element.contains(document.activeElement);
@@ -43,13 +54,17 @@ export class RowViews<Row> {
     private readonly heights: ResizeObserver,
   ) {}
 
-  /** Draws these rows, and beside them only one that has the focus. */
-  draw(placed: readonly PlacedRow[], list: KeyedList<Row>): void {
-    const free = this.kept ? [this.kept, ...this.shown] : this.shown;
-    const matched = placed.map(({ index }) => {
+  /**
+   * Draws these rows, and beside them only one that has the focus. A slow machine fills no more of
+   * them in one frame than it can show; the others keep for that long what they had. False asks for
+   * another call in the next frame.
+   */
+  draw(placed: readonly PlacedRow[], list: KeyedList<Row>, order: DrawingOrder): boolean {
+    const free = this.drawn;
+    const matched = placed.map(({ index, top }) => {
       const key = list.keyAt(index);
       const at = free.findIndex((row) => row.key === key);
-      return { index, key, row: at < 0 ? undefined : free.splice(at, 1)[0] };
+      return { index, top, key, row: at < 0 ? undefined : free.splice(at, 1)[0] };
     });
     this.kept = free.find((row) => hasFocus(row) && list.indexOf(row.key) >= 0);
     const reusable = free.filter((row) => {
@@ -59,31 +74,35 @@ export class RowViews<Row> {
       return isPlain;
     });
 
-    this.shown = matched.flatMap(({ index, key, row }) => {
+    const rows = matched.flatMap(({ index, top, key, row }) => {
       const record = list.rows[index];
       if (record === undefined) return [];
-      const drawn = row ?? reusable.pop() ?? this.create(record, index);
-      drawn.key = key;
-      fill(drawn, record, index);
-      return [drawn];
+      const drawn = row ?? takeFrom(reusable, top) ?? this.create(record, index, key);
+      return [{ row: drawn, record, index, key }];
     });
+    this.shown = rows.map(({ row }) => row);
+    for (const row of reusable) this.destroy(row);
     if (this.kept) {
       const index = list.indexOf(this.kept.key);
       const record = list.rows[index];
-      if (record !== undefined) fill(this.kept, record, index);
+      if (record !== undefined) fill({ row: this.kept, record, index, key: this.kept.key });
       stand(this.kept, outOfView);
     }
-    for (const row of reusable) this.destroy(row);
-    this.place(placed);
+    const hasMoved = this.place(placed);
     clearTimeout(this.rest);
     this.rest = setTimeout(() => this.arrange(), restTime);
+    return fillRows(rows, order, hasMoved);
+  }
+
+  private get drawn(): RowView<Row>[] {
+    return this.kept ? [this.kept, ...this.shown] : [...this.shown];
   }
 
   end(): void {
     clearTimeout(this.rest);
   }
 
-  private create(record: Row, index: number): RowView<Row> {
+  private create(record: Row, index: number, key: unknown): RowView<Row> {
     const view = this.container.createEmbeddedView(this.template, { $implicit: record, index });
     const element = view.rootNodes.find((node) => node instanceof HTMLElement) as HTMLElement;
     Object.assign(element.style, { position: 'absolute', insetInline: '0' });
@@ -91,7 +110,7 @@ export class RowViews<Row> {
     this.strip.append(element);
     view.detectChanges();
     this.heights.observe(element);
-    return { key: undefined, view, element };
+    return { key, view, element };
   }
 
   private destroy({ view, element }: RowView<Row>): void {
@@ -118,9 +137,9 @@ export class RowViews<Row> {
     }
   }
 
-  /** Puts each row where it stands now. */
-  place(placed: readonly PlacedRow[]): void {
-    this.shown.forEach((row, at) => stand(row, placed[at]?.top ?? outOfView));
+  /** Puts each row where it stands now, and tells whether one has moved. */
+  place(placed: readonly PlacedRow[]): boolean {
+    return this.shown.filter((row, at) => stand(row, placed[at]?.top ?? outOfView)).length > 0;
   }
 
   /** Takes a new height; false when the element is no row, or as high as before. */
@@ -141,21 +160,62 @@ export class RowViews<Row> {
 
   /** Index of the row that something on the page belongs to. */
   indexOf(target: EventTarget | null): number | undefined {
-    const drawn = this.kept ? [this.kept, ...this.shown] : this.shown;
-    return drawn.find(({ element }) => element.contains(target as Node))?.view.context.index;
+    return this.drawn.find(({ element }) => element.contains(target as Node))?.view.context.index;
   }
 }
 
-function stand<Row>(row: RowView<Row>, top: number): void {
-  if (row.top === top) return;
+function stand<Row>(row: RowView<Row>, top: number): boolean {
+  if (row.top === top) return false;
   row.top = top;
-  row.element.style.top = `${top}px`;
+  row.element.style.top = `${reach + top}px`;
+  return true;
 }
 
-function fill<Row>({ view }: RowView<Row>, record: Row, index: number): void {
-  const { context } = view;
-  if (context.$implicit === record && context.index === index) return;
-  context.$implicit = record;
-  context.index = index;
-  view.detectChanges();
+/** At best the one that stands in the place already. */
+function takeFrom<Row>(rows: RowView<Row>[], top: number): RowView<Row> | undefined {
+  const at = rows.findIndex((row) => row.top === top);
+  return at < 0 ? rows.pop() : rows.splice(at, 1)[0];
+}
+
+/** What a row is to show. */
+interface Filling<Row> {
+  row: RowView<Row>;
+  record: Row;
+  index: number;
+  key: unknown;
+}
+
+const isFilled = <Row>({ row, record, index }: Filling<Row>) =>
+  row.view.context.$implicit === record && row.view.context.index === index;
+
+function fill<Row>(filling: Filling<Row>): void {
+  if (isFilled(filling)) return;
+  const { row, record, index, key } = filling;
+  row.key = key;
+  row.view.context.$implicit = record;
+  row.view.context.index = index;
+  row.view.detectChanges();
+}
+
+/**
+ * Fills the rows in view. Those beside it follow one by one, in frames that have nothing else to do.
+ * False when some are left.
+ */
+function fillRows<Row>(
+  rows: readonly Filling<Row>[],
+  { seen: [first, last], urgent, isWhole }: DrawingOrder,
+  hasMoved: boolean,
+): boolean {
+  const waiting = rows.filter((row) => !isFilled(row));
+  const seen = waiting.filter(({ index }) => index >= first && index <= last);
+  const beside = hasMoved || seen.length > 0 ? [] : waiting.slice(0, 1);
+  const end = performance.now() + fillingTime;
+  const due = isWhole
+    ? waiting
+    : [...seen.filter(({ index }) => index === urgent), ...seen, ...beside];
+  for (const row of due) {
+    fill(row);
+    if (!isWhole && performance.now() > end) break;
+  }
+  return waiting.every(isFilled);
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { RowWindow } from './row-window';
+import { reach, RowWindow } from './row-window';
 
 /** A list of so many rows of 50 px, seen through 600 px. */
 function listOf(length: number, area = 600): RowWindow {
@@ -22,17 +22,20 @@ const go = (list: RowWindow, steps: number) => {
 describe('a thousand rows', () => {
   it('exist only where they are seen, and around', () => {
     const list = listOf(1000);
-    expect([drawn(list), range(list)]).toEqual([[0, 14], '1 - 13']);
-    go(list, 3);
-    expect([drawn(list), range(list)]).toEqual([[1, 15], '4 - 15']);
-    go(list, -3);
+    expect([drawn(list), range(list)]).toEqual([[0, 17], '1 - 13']);
+    go(list, 4);
+    expect([drawn(list), range(list)]).toEqual([[0, 17], '5 - 17']);
+    // Those that have left make room together.
+    go(list, 1);
+    expect([drawn(list), range(list)]).toEqual([[3, 20], '6 - 18']);
+    go(list, -5);
     expect([drawn(list)[0], range(list), offsetOf(list, 0)]).toEqual([0, '1 - 13', 0]);
   });
 
   it('end at the lower edge, and begin at the upper one', () => {
     const list = listOf(1000);
     list.show(990);
-    expect([drawn(list), range(list)]).toEqual([[984, 999], '989 - 1000']);
+    expect([drawn(list), range(list)]).toEqual([[982, 999], '989 - 1000']);
     go(list, 2);
     expect(offsetOf(list, 999)).toBe(550);
     list.show(2);
@@ -49,11 +52,18 @@ describe('a thousand rows', () => {
         const last = list.rows.at(-1);
         expect((first?.top ?? NaN) - list.scrolled).toBeLessThanOrEqual(0);
         expect((last?.top ?? NaN) + 50 - list.scrolled).toBeGreaterThanOrEqual(620);
-        expect(list.rows.length).toBeLessThanOrEqual(17);
+        expect(list.rows.length).toBeLessThanOrEqual(18);
       }
     }
     expect(offsetOf(list, 0)).toBe(0);
   });
+});
+
+test('no way is too long for what a browser can scroll', () => {
+  const list = listOf(100_000);
+  go(list, 30_000);
+  expect([offsetOf(list, 30_000), range(list)]).toEqual([0, '30001 - 30013']);
+  expect(Math.abs(list.scrolled)).toBeLessThan(reach);
 });
 
 test.each([

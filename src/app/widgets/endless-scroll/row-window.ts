@@ -17,6 +17,12 @@ export interface ShownRange {
   last: number;
 }
 
+/** Px from the origin to both ends of what a browser is given to scroll. */
+export const reach = 1_000_000;
+
+/** Rows kept beside those that a view needs. */
+const spare = 3;
+
 const bottomOf = ({ top, height }: PlacedRow) => top + height;
 
 export class RowWindow {
@@ -74,10 +80,11 @@ export class RowWindow {
     this.length = length;
     this.area = area;
     const start = Math.max(0, Math.min(index, length - 1));
-    const count = this.capacity + 3;
     const above = Math.ceil(Math.max(0, offset) / this.leastHeight);
-    const from = Math.max(0, Math.min(start, length - count) - above - 1);
-    const to = Math.min(length, start - above + count);
+    // An even number: rows that take turns keep their shade.
+    const count = 2 * Math.ceil((this.capacity + 2 + spare) / 2);
+    const from = Math.max(0, Math.min(start - above - 1, length - count));
+    const to = Math.min(length, from + count);
 
     const rows: PlacedRow[] = [];
     for (let at = from; at < to; at++) {
@@ -85,7 +92,7 @@ export class RowWindow {
     }
     this.rows = rows;
     this.goal = { index: start, offset };
-    this.scrolled = 0;
+    this.stayInReach();
     this.place();
     this.range = this.rangeInView();
   }
@@ -106,6 +113,13 @@ export class RowWindow {
     this.goal ??= first && { index: first.index, offset: first.top - this.scrolled };
     this.place();
     this.range = this.rangeInView();
+  }
+
+  /** After thousands of steps the rows go back to the origin, together with the view. */
+  private stayInReach(): void {
+    if (Math.abs(this.scrolled) < reach / 2) return;
+    for (const row of this.rows) row.top -= this.scrolled;
+    this.scrolled = 0;
   }
 
   /** Rows stand below one another, with the goal at its place as far as the ends allow. */
@@ -131,10 +145,14 @@ export class RowWindow {
     if (first.index === 0) this.scrolled = Math.max(this.scrolled, first.top);
   }
 
-  /** Goes down by some px, or up. Rows that leave the view make room for those that come. */
+  /**
+   * Goes down by some px, or up. Rows that leave the view make room for those that come: several at
+   * once, as that costs the browser no more than one.
+   */
   move(distance: number): void {
     if (this.fits) return;
     this.goal = undefined;
+    this.stayInReach();
     this.scrolled += distance;
     this.keepWithinEnds();
     this.range = this.rangeInView();
@@ -144,6 +162,8 @@ export class RowWindow {
 
   private bringLater(): void {
     const { rows, length } = this;
+    const end = this.scrolled + this.area;
+    if (rows.some(({ top }) => top > end)) return;
     for (;;) {
       const [, second] = rows;
       const last = rows.at(-1);
@@ -156,6 +176,7 @@ export class RowWindow {
 
   private bringEarlier(): void {
     const { rows } = this;
+    if (rows.some((row) => bottomOf(row) < this.scrolled)) return;
     for (;;) {
       const [first] = rows;
       const secondToLast = rows.at(-2);
@@ -165,6 +186,12 @@ export class RowWindow {
       const height = this.leastHeight;
       rows.unshift({ index: first.index - 1, top: first.top - height, height });
     }
+  }
+
+  /** Whether a row is in view as a whole. */
+  shows(index: number): boolean {
+    const row = this.rows.find((drawn) => drawn.index === index);
+    return !!row && row.top >= this.scrolled && bottomOf(row) <= this.scrolled + this.area;
   }
 
   /** Goes as far as needed to have a whole row in view. */

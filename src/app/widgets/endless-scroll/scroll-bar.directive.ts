@@ -65,8 +65,11 @@ export class ScrollBarDirective implements OnInit {
     this.track.hidden = !position;
     if (!position) return;
     const height = cursorHeight(position);
-    const top = (position.area - height) * progressOf(position);
-    Object.assign(this.cursor.style, { height: `${height}px`, transform: `translateY(${top}px)` });
+    // In whole px it stands still for most of the steps through a long list.
+    const top = Math.round((position.area - height) * progressOf(position));
+    const { style } = this.cursor;
+    style.height = `${height}px`;
+    style.transform = `translateY(${top}px)`;
   }
 
   /** Beside the cursor, a press leads to the place that it points at. */

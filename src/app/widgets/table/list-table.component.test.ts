@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openScreen } from '../../testing/open-screen';
 import { FilterService } from '../filters/filter-service';
 import type { ColumnPage, ListColumn } from '../table-header/columns';
@@ -147,6 +147,22 @@ test('the row that is read stays in place when others come and go above it', asy
   page.calves.update((calves) => calves.filter(({ id }) => id !== 20));
   await settle();
   expect(scrollSettings.currentScrollMinIndex()).toBe(4);
+});
+
+test('a slow machine draws a jump in parts, and in the end all of it', async () => {
+  const { find, names, page, press, settle } = await open();
+  page.pages.set([{ columns: [column('id', 1), column('age', 2)] }]);
+  await settle(() => !document.querySelector('.area input'));
+  let time = performance.now();
+  vi.spyOn(performance, 'now').mockImplementation(() => (time += 10));
+  find('.area').focus();
+  press('End');
+  // Nobody waits for the row that gets the focus.
+  expect(document.activeElement?.ariaLabel).toBe('Calf 99');
+  expect(names().filter((calf) => calf >= 82).length).toBeLessThan(3);
+  await settle(() => names()[0] === 82);
+  expect(names()).toEqual(Array.from({ length: 18 }, (_, at) => 82 + at));
+  vi.restoreAllMocks();
 });
 
 test('the keyboard reaches every row, and the focus outlives the row that has it', async () => {
