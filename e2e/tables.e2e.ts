@@ -41,6 +41,19 @@ test('by wheel, scroll bar and keyboard', async ({ page }) => {
   await keyboard.press('ArrowRight');
   await expect(table(page).getByRole('gridcell').locator(':scope:focus')).toBeInViewport();
   await expect(row(page, 1)).not.toBeInViewport();
+
+  // The browser moves the list by itself, and the rows follow.
+  await keyboard.press('Home');
+  await keyboard.press('Space');
+  await expect(row(page, 1)).not.toBeInViewport();
+  await expect(row(page, 12)).toBeInViewport();
+
+  // A list that fits leaves the wheel to the page.
+  await page.locator('app-list-search').getByRole('textbox').fill('77');
+  await expect(row(page, 1)).toHaveCount(0);
+  await row(page, 77).hover();
+  await mouse.wheel(0, 2000);
+  await expect(row(page, 77)).not.toBeInViewport();
 });
 
 test.describe('on a phone', () => {

@@ -3,7 +3,7 @@
 import { availableParallelism, loadavg } from 'node:os';
 import { ended, start } from './tools.ts';
 
-const parts = ['first-page', 'messages', 'lists', 'calf-list'];
+const parts = ['first-page', 'messages', 'lists', 'calf-list', 'scrolling'];
 const options = process.argv.slice(2).filter((name) => name.startsWith('--'));
 const wanted = process.argv.slice(2).filter((name) => !options.includes(name));
 const unknown = wanted.find((name) => !parts.includes(name));

@@ -5,6 +5,7 @@ import { findChromium } from '../chromium.ts';
 import { startFarm } from '../farm.ts';
 import { ended, start } from '../tools.ts';
 import { median, round } from './figures.ts';
+import { openPage } from './open-page.ts';
 
 const rounds = 3;
 const steps = 40;
@@ -37,16 +38,7 @@ const rowsAfterReply = (page: Page) =>
 
 async function openList(page: Page, address: string): Promise<void> {
   await page.addInitScript(watchRows, 2000);
-  await page.goto(address);
-  for (const label of ['Username', 'Password']) {
-    await page.getByLabel(label).filter({ visible: true }).fill('farmer');
-  }
-  await page.getByRole('button', { name: 'Login', exact: true }).click();
-  await page.waitForURL('**/app-home');
-  await page.evaluate(() => {
-    history.pushState({}, '', '/app-calf-list');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
+  await openPage(page, address, 'farmer', '/app-calf-list');
   await page.waitForFunction(() => performance.getEntriesByName('listed').length > 0);
 }
 

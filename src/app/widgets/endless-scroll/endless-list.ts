@@ -67,7 +67,8 @@ export class EndlessList<Row> implements ScrolledList {
       overflowAnchor: 'none',
       contain: 'strict',
       touchAction,
-      background: 'var(--ground)',
+      // Without a colour of its own the browser would draw all rows anew at each step.
+      background: 'var(--behind, var(--ground))',
     });
     Object.assign(strip.style, { position: 'relative', height: `${2 * reach}px` });
     view.tabIndex = -1;
@@ -155,9 +156,11 @@ export class EndlessList<Row> implements ScrolledList {
     const { window, views, view, list } = this;
     window.resize((index) => views.heightOf(list.keyAt(index)));
     views.place(window.rows);
-    this.stands = reach + window.scrolled;
-    view.scrollTop = this.stands;
     const { area, capacity, range, fits } = window;
+    // Where nothing is to be scrolled, the wheel moves the page.
+    view.style.overflow = fits ? 'hidden' : 'scroll';
+    this.stands = reach + window.scrolled;
+    if (Math.abs(view.scrollTop - this.stands) >= 1) view.scrollTop = this.stands;
     const position = { area, capacity, rows: list.length, ...range };
     this.settings.updateScrollbar?.(fits ? undefined : position);
   }
@@ -212,12 +215,15 @@ export class EndlessList<Row> implements ScrolledList {
     this.show(this.window.rowsInView[0]?.index ?? 0);
   }
 
-  /** The browser scrolls by itself to what somebody types or searches. */
+  /** The browser scrolls by itself to what somebody types or searches, and with the space bar. */
   private follow(): void {
     const way = this.view.scrollTop - this.stands;
     if (Math.abs(way) < 1) return;
     // A list that was hidden has lost its place.
-    if (Math.abs(way) < this.height) this.window.move(way);
+    if (Math.abs(way) < this.height) {
+      this.isMoved = true;
+      this.window.move(way);
+    }
     this.drawSoon();
   }
 

@@ -43,6 +43,8 @@ const hasFocus = ({ element }: { element: HTMLElement }) =>
 export class RowViews<Row> {
   /** In the order of the list. */
   private shown: RowView<Row>[] = [];
+  /** Beside the view, and not filled yet. */
+  private waiting: readonly Filling<Row>[] = [];
   /** Out of view, but somebody is in it. */
   private kept?: RowView<Row>;
   private rest?: ReturnType<typeof setTimeout>;
@@ -90,8 +92,35 @@ export class RowViews<Row> {
     }
     const hasMoved = this.place(placed);
     clearTimeout(this.rest);
-    this.rest = setTimeout(() => this.arrange(), restTime);
-    return fillRows(rows, order, hasMoved);
+    this.rest = setTimeout(() => {
+      this.waiting.forEach(fill);
+      this.arrange();
+    }, restTime);
+    return this.fillRows(
+      rows.filter((row) => !isFilled(row)),
+      order,
+      hasMoved,
+    );
+  }
+
+  /** Rows in view come first. The others follow one by one as the list moves on, or when it rests. */
+  private fillRows(
+    waiting: readonly Filling<Row>[],
+    { seen: [first, last], urgent, isWhole }: DrawingOrder,
+    hasMoved: boolean,
+  ): boolean {
+    const seen = waiting.filter(({ index }) => index >= first && index <= last);
+    const next = hasMoved ? undefined : waiting.find((row) => !seen.includes(row));
+    const due = isWhole ? waiting : [...seen.filter(({ index }) => index === urgent), ...seen];
+    const end = performance.now() + (isWhole ? Infinity : fillingTime);
+    for (const row of due) {
+      fill(row);
+      if (performance.now() > end) break;
+    }
+    const isDone = seen.every(isFilled);
+    if (isDone && next) fill(next);
+    this.waiting = waiting.filter((row) => !isFilled(row));
+    return isDone;
   }
 
   private get drawn(): RowView<Row>[] {
@@ -195,27 +224,4 @@ function fill<Row>(filling: Filling<Row>): void {
   row.view.context.$implicit = record;
   row.view.context.index = index;
   row.view.detectChanges();
-}
-
-/**
- * Fills the rows in view. Those beside it follow one by one, in frames that have nothing else to do.
- * False when some are left.
- */
-function fillRows<Row>(
-  rows: readonly Filling<Row>[],
-  { seen: [first, last], urgent, isWhole }: DrawingOrder,
-  hasMoved: boolean,
-): boolean {
-  const waiting = rows.filter((row) => !isFilled(row));
-  const seen = waiting.filter(({ index }) => index >= first && index <= last);
-  const beside = hasMoved || seen.length > 0 ? [] : waiting.slice(0, 1);
-  const end = performance.now() + fillingTime;
-  const due = isWhole
-    ? waiting
-    : [...seen.filter(({ index }) => index === urgent), ...seen, ...beside];
-  for (const row of due) {
-    fill(row);
-    if (!isWhole && performance.now() > end) break;
-  }
-  return waiting.every(isFilled);
 }

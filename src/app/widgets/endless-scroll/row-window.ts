@@ -155,9 +155,9 @@ export class RowWindow {
     this.stayInReach();
     this.scrolled += distance;
     this.keepWithinEnds();
-    this.range = this.rangeInView();
     if (distance > 0) this.bringLater();
     else this.bringEarlier();
+    this.range = this.rangeInView();
   }
 
   private bringLater(): void {
