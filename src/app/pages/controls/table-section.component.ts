@@ -15,7 +15,10 @@ import { inventedPages } from './invented-columns';
     <h2>Table of 10,000 calves</h2>
     <app-list-table [table]="table" [opens]="true" (open)="opened.set($event.number)">
       <ng-template appCell="drunk" [of]="table" let-calf>
-        <div class="amount" [style.--drunk.%]="(100 * calf.drunk) / calf.allowed"></div>
+        <div
+          class="amount"
+          [style.background-size]="(100 * calf.drunk) / calf.allowed + '% 100%'"
+        ></div>
         <small>{{ calf.drunk }} / {{ calf.allowed }} l</small>
       </ng-template>
       <ng-template appCell="weighing" [of]="table" let-calf>
@@ -35,7 +38,7 @@ import { inventedPages } from './invented-columns';
     .amount {
       height: 8px;
       border-radius: var(--radius-small);
-      background: linear-gradient(var(--accent) 0 0) 0 / var(--drunk) no-repeat var(--line);
+      background: linear-gradient(var(--accent) 0 0) no-repeat var(--line);
     }
   `,
 })

@@ -200,10 +200,10 @@ function stand<Row>(row: RowView<Row>, top: number): boolean {
   return true;
 }
 
-/** At best the one that stands in the place already. */
+/** At best the one that stands in the place already, else the first, which keeps its shade. */
 function takeFrom<Row>(rows: RowView<Row>[], top: number): RowView<Row> | undefined {
   const at = rows.findIndex((row) => row.top === top);
-  return at < 0 ? rows.pop() : rows.splice(at, 1)[0];
+  return rows.splice(Math.max(at, 0), 1)[0];
 }
 
 /** What a row is to show. */
