@@ -89,6 +89,30 @@ test.describe('on a phone', () => {
 test.describe('in the list of calves', () => {
   test.use({ user: 'farmer' });
 
+  test('a row in edit waits out of view until somebody types on', async ({ page }) => {
+    const calf = (number: number) => page.getByRole('row', { name: `${number}`, exact: true });
+    await page.goto('/app-calf-list');
+    await page.getByRole('button', { name: 'Action' }).click();
+    await page.getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await calf(4).getByRole('button', { name: 'Edit' }).click();
+    // Another calf has this number: the message makes the row higher.
+    await page.keyboard.type('5');
+    const field = page.locator('.edited input').first();
+    await expect(field).toHaveValue('5');
+    const wheel = async (turns: number) => {
+      for (let turn = 0; turn < Math.abs(turns); turn++) await page.mouse.wheel(0, turns);
+    };
+    await calf(2).hover();
+    await wheel(30);
+    await expect(field).not.toBeInViewport();
+    await page.keyboard.type('000');
+    await expect(field).toBeInViewport();
+    await expect(field).toHaveValue('5000');
+    const row = await page.locator('.edited').boundingBox();
+    const next = await calf(5).boundingBox();
+    expect(next?.y).toBeCloseTo((row?.y ?? 0) + (row?.height ?? 0), 0);
+  });
+
   test('a filter is saved and found again', async ({ page }) => {
     const choose = async (button: string, entry: string) => {
       await page.locator('app-list-search').getByRole('button', { name: button }).click();

@@ -219,10 +219,13 @@ export class EndlessList<Row> implements ScrolledList {
   private follow(): void {
     const way = this.view.scrollTop - this.stands;
     if (Math.abs(way) < 1) return;
-    // A list that was hidden has lost its place.
     if (Math.abs(way) < this.height) {
       this.isMoved = true;
       this.window.move(way);
+    } else {
+      // Somebody types in a row out of view. Without one, a list that was hidden has lost its place.
+      const index = this.views.indexOf(document.activeElement);
+      if (index !== undefined) this.window.reveal(index);
     }
     this.drawSoon();
   }

@@ -32,7 +32,8 @@ export interface DrawingOrder {
 
 /** What a user may have begun in a row is not handed on to another record. */
 const fields = 'input, select, textarea';
-const outOfView = -20_000;
+/** No step leads to the very top of what the browser can scroll. */
+const outOfView = -reach;
 const restTime = 200;
 /** Ms in which as many rows are filled as a slow machine can show in one frame. */
 const fillingTime = 1.5;
@@ -173,7 +174,7 @@ export class RowViews<Row> {
 
   /** Takes a new height; false when the element is no row, or as high as before. */
   measure(element: Element, height: number): boolean {
-    const row = this.shown.find((drawn) => drawn.element === element);
+    const row = this.drawn.find((drawn) => drawn.element === element);
     if (!row || row.height === height) return false;
     row.height = height;
     return true;
