@@ -75,7 +75,7 @@ export default defineConfig(
     },
   },
   {
-    files: ['src/app/**/*.html'],
+    files: ['src/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
     rules: {
       '@angular-eslint/template/button-has-type': 'error',

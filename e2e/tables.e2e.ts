@@ -83,6 +83,16 @@ test.describe('on a phone', () => {
     await touch('touchEnd');
     await expect(page.getByRole('columnheader', { name: 'Birth' })).toHaveCount(0);
     await expect(page.getByRole('columnheader', { name: 'Calf number' })).toBeVisible();
+
+    // Turned to its side and back, it shows the page as large as before.
+    const width = () =>
+      page.evaluate(() => [innerWidth, document.querySelector('h1')?.offsetWidth]);
+    const upright = await width();
+    await page.setViewportSize({ width: 740, height: 360 });
+    await expect.poll(width).not.toEqual(upright);
+    await page.waitForTimeout(500);
+    await page.setViewportSize({ width: 360, height: 740 });
+    await expect.poll(width).toEqual(upright);
   });
 });
 
