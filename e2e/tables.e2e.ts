@@ -56,6 +56,13 @@ test('by wheel, scroll bar and keyboard', async ({ page }) => {
   await expect(row(page, 77)).not.toBeInViewport();
 });
 
+test('by the Tab key, however quickly it is pressed', async ({ page }) => {
+  await open(page);
+  await row(page, 1).getByRole('button').focus();
+  for (let press = 0; press < 20; press++) await page.keyboard.press('Tab');
+  await expect(row(page, 21).getByRole('button')).toBeFocused();
+});
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true });
 

@@ -282,7 +282,8 @@ export class EndlessList<Row> implements ScrolledList {
     // Under the mouse the list must not move away.
     if (this.window.shows(index) || !(target as Element).matches(':focus-visible')) return;
     this.window.reveal(index);
-    this.draw();
+    // The next press of the Tab key may come at once.
+    this.draw({ isWhole: true });
   }
 
   private leave({ relatedTarget }: FocusEvent): void {

@@ -26,7 +26,7 @@ export interface DrawingOrder {
   seen: readonly [number, number];
   /** Index of the row that is needed before the others. */
   urgent?: number;
-  /** All rows are needed at once. */
+  /** All rows are needed at once, also in their order. */
   isWhole?: boolean;
 }
 
@@ -97,11 +97,13 @@ export class RowViews<Row> {
       this.waiting.forEach(fill);
       this.arrange();
     }, restTime);
-    return this.fillRows(
+    const isDone = this.fillRows(
       rows.filter((row) => !isFilled(row)),
       order,
       hasMoved,
     );
+    if (order.isWhole) this.arrange();
+    return isDone;
   }
 
   /** Rows in view come first. The others follow one by one as the list moves on, or when it rests. */
