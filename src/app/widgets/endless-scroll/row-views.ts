@@ -44,6 +44,8 @@ const hasFocus = ({ element }: { element: HTMLElement }) =>
 export class RowViews<Row> {
   /** In the order of the list. */
   private shown: RowView<Row>[] = [];
+  /** The last call left rows in view for the next one, which leaves none. */
+  private isHalfDone = false;
   /** Beside the view, and not filled yet. */
   private waiting: readonly Filling<Row>[] = [];
   /** Out of view, but somebody is in it. */
@@ -58,9 +60,9 @@ export class RowViews<Row> {
   ) {}
 
   /**
-   * Draws these rows, and beside them only one that has the focus. A slow machine fills no more of
-   * them in one frame than it can show; the others keep for that long what they had. False asks for
-   * another call in the next frame.
+   * Draws these rows, and beside them only one that has the focus. After a jump a slow machine fills
+   * some of them in one frame and the others in the next; until then they keep what they had. False
+   * asks for that other call.
    */
   draw(placed: readonly PlacedRow[], list: KeyedList<Row>, order: DrawingOrder): boolean {
     const free = this.drawn;
@@ -115,7 +117,7 @@ export class RowViews<Row> {
     const seen = waiting.filter(({ index }) => index >= first && index <= last);
     const next = hasMoved ? undefined : waiting.find((row) => !seen.includes(row));
     const due = isWhole ? waiting : [...seen.filter(({ index }) => index === urgent), ...seen];
-    const end = performance.now() + (isWhole ? Infinity : fillingTime);
+    const end = performance.now() + (isWhole || this.isHalfDone ? Infinity : fillingTime);
     for (const row of due) {
       fill(row);
       if (performance.now() > end) break;
@@ -123,6 +125,7 @@ export class RowViews<Row> {
     const isDone = seen.every(isFilled);
     if (isDone && next) fill(next);
     this.waiting = waiting.filter((row) => !isFilled(row));
+    this.isHalfDone = !isDone;
     return isDone;
   }
 
