@@ -95,7 +95,9 @@ const farm = await startFarm('dist');
 const browser = await chromium.launch({ executablePath: findChromium() });
 const page = await browser.newPage({ viewport: { width: 1366, height: 768 }, hasTouch: true });
 await openPage(page, farm.address, 'developer', '/app-controls');
-const row = page.getByRole('grid', { name: 'Calves' }).getByRole('row', { name: 'Calf 5' });
+const row = page
+  .getByRole('grid', { name: 'Calves' })
+  .getByRole('row', { name: 'Calf 5', exact: true });
 await row.evaluate((element) => element.closest('app-list-table')?.scrollIntoView());
 await row.click();
 const box = await row.boundingBox();
@@ -105,14 +107,14 @@ await pause(3000);
 const devtools = await page.context().newCDPSession(page);
 await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
 /** What this machine can reach at all: the browser lays out and paints one number in each frame. */
-const countFrames = () =>
+const changeNumber = () =>
   page.getByRole('heading', { name: 'Table of 10,000 calves' }).evaluate(async (heading) => {
     for (let at = 0; at < 120; at++) {
       heading.textContent = String(at);
       await new Promise(requestAnimationFrame);
     }
   });
-const figures = { 'one number changes': await watch(page, countFrames) };
+const figures = { 'one number changes': await watch(page, changeNumber) };
 for (const [name, move] of Object.entries(movements(page, devtools, box.x + 300, box.y))) {
   await move();
   await pause(500);

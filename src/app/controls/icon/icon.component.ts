@@ -26,7 +26,7 @@ import type { IconName } from './icons';
       display: block;
       width: 100%;
       height: 100%;
-      /* No icon reaches over its edge, and a clip for each costs the browser time in every frame. */
+      /* Some reach over their edge, and a clip for each costs the browser time in every frame. */
       overflow: visible;
     }
   `,

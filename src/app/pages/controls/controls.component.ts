@@ -36,9 +36,8 @@ import { ToggleSectionComponent } from './toggle-section.component';
     </app-page>
   `,
   styles: `
-    /* So much on one page would slow the table down. */
-    app-face-section,
-    .card:not(app-table-section) {
+    /* So many icons on one page would slow the table down. The others open calendars over the page. */
+    app-face-section {
       content-visibility: auto;
       contain-intrinsic-height: auto 800px;
     }

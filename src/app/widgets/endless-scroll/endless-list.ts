@@ -167,6 +167,8 @@ export class EndlessList<Row> implements ScrolledList {
 
   /** A single step is seen as a movement. In a quick series the rows would stay behind. */
   private glide(way: number): void {
+    // The rows may have gone back to the origin with this step.
+    if (Math.abs(way) > this.height) return;
     if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
     this.strip.animate({ transform: [`translateY(${way}px)`, 'none'] }, glideTime);
   }
