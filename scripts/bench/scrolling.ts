@@ -115,9 +115,17 @@ const changeNumber = () =>
     }
   });
 const figures = { 'one number changes': await watch(page, changeNumber) };
+/** The rows in view, as the table counts them. */
+const shown = () =>
+  page
+    .locator('app-table-counters')
+    .getByText(/^\d+ - \d+ of/)
+    .textContent();
 for (const [name, move] of Object.entries(movements(page, devtools, box.x + 300, box.y))) {
+  const before = await shown();
   await move();
   await pause(500);
+  if ((await shown()) === before) throw new Error(`The table does not move by ${name}.`);
   Object.assign(figures, { [name]: await watch(page, move) });
 }
 await browser.close();
