@@ -438,6 +438,25 @@ describe('disturbance', () => {
   });
 });
 
+test('a visit brings its half hour of the overview, as a later question finds it', async () => {
+  const farm = new Farm();
+  const app = await logIn(farm);
+  const address = farm.home.feeders[0]?.address ?? {};
+  const told = () =>
+    app.said.findLast(
+      ({ event_type, api }) =>
+        event_type === 'EVENT_VISIT_OVERVIEW_current' && api === address['api'],
+    );
+  for (let minute = 0; minute < 720 && !told(); minute++) {
+    farm.advance(60);
+    await quiet();
+  }
+  const slot = recordOf(told()?.['data']);
+  const reply = await app.ask({ cmd: 'GET_VISIT_OVERVIEW', ...address });
+  const [today] = recordOf(reply?.['data'])['days'] as Message[];
+  expect(today?.[String(slot['halfhour'])]).toEqual(slot);
+});
+
 test('two areas cannot answer one command', () => {
   const area = { commands: [{ GET_MILK: () => ({}) }] };
   expect(() => gather({ cows: area, goats: area })).toThrow('by cows and by goats');

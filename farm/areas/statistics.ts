@@ -2,14 +2,15 @@
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { isInAlarm } from '../calf-record.ts';
-import { beginnings } from '../clock.ts';
+import { beginnings, clockAt } from '../clock.ts';
 import type { Clock } from '../clock.ts';
-import { dayOf, daySeconds, isIll, sumsOf, weightOn } from '../drinking.ts';
+import { dayOf, daySeconds, isIll, sumsOf, visitsBetween, weightOn } from '../drinking.ts';
 import type { Visit } from '../drinking.ts';
 import type { Calf } from '../herd.ts';
 import type { Message } from '../wire.ts';
 import { calvesOf } from './calves.ts';
-import { feederCommands } from './feeders.ts';
+import type { Device } from './devices.ts';
+import { feederCommands, isFirstGeneration } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
 
 const statisticDays = [0, 1, 2, 3, 4, 5];
@@ -65,10 +66,13 @@ function by<Value>(keys: number[], count: (key: number) => Value): Record<string
   return Object.fromEntries([...new Set(keys)].sort().map((key) => [key, count(key)]));
 }
 
+const calvesBehind = (controller: Device, { calves }: Barn): Calf[] =>
+  [...calves.values()].filter(({ feeder }) => feeder.controller === controller);
+
 /** The statistics of a controller cover all of its feeders. */
 function statisticsOf({ controller }: Feeder, barn: Barn): Message {
   const { clock } = barn;
-  const calves = [...barn.calves.values()].filter(({ feeder }) => feeder.controller === controller);
+  const calves = calvesBehind(controller, barn);
   const stations = Array.from({ length: Math.max(0, ...calves.map((calf) => calf.stations)) });
   return {
     total: days(calves, clock),
@@ -95,6 +99,9 @@ function statisticsOf({ controller }: Feeder, barn: Barn): Message {
   };
 }
 
+/** Percent of the expected milk below which a controller raises the alarm. */
+const leastRate = 80;
+
 /** Share of the milk expected by this time of day that was drunk, in percent. */
 function consumptionRate(calves: Calf[], { day, seconds }: Clock): number {
   let [consumed, expected] = [0, 0];
@@ -106,6 +113,25 @@ function consumptionRate(calves: Calf[], { day, seconds }: Clock): number {
   return expected > 0 ? Math.min(100, Math.round((consumed / expected) * 100)) : 100;
 }
 
+/** Which pens drink so little that somebody should look, and whether all of them together do. */
+function consumptionAlarm(calves: Calf[], clock: Clock): Message {
+  const total = consumptionRate(calves, clock);
+  const by_pen = by(
+    calves.map(({ pen }) => pen),
+    (pen) =>
+      consumptionRate(
+        calves.filter((calf) => calf.pen === pen),
+        clock,
+      ),
+  );
+  const isLow = (rate: number) => rate < leastRate;
+  return {
+    total: isLow(total),
+    by_pen: Object.fromEntries(Object.entries(by_pen).map(([pen, rate]) => [pen, isLow(rate)])),
+    data: { total, by_pen },
+  };
+}
+
 const bars: Record<Visit['type'], string> = {
   1: 'consumed',
   2: 'aborted',
@@ -114,14 +140,19 @@ const bars: Record<Visit['type'], string> = {
   9: 'no_feeding_possible',
 };
 
+const halfHourOf = ({ end }: Visit) => Math.min(47, Math.round(end / 1800));
+
 /** Heights of the bars: milk, and time spent without milk, each reach the top once in four days. */
-function visitOverview(calves: Calf[], { day, seconds }: Clock): Message[] {
+function visitOverview(
+  calves: Calf[],
+  { day, seconds }: Clock,
+): Record<number, Record<string, number>>[] {
   const top = { milk: 1, time: 1 };
   const overview = [0, 1, 2, 3].map((back) => {
     const slots: Record<number, Record<string, number>> = {};
     for (const visit of calves.flatMap((calf) => dayOf(calf, day - back).visits)) {
       if (back === 0 && visit.end > seconds) continue;
-      const halfhour = Math.min(47, Math.round(visit.end / 1800));
+      const halfhour = halfHourOf(visit);
       const slot = (slots[halfhour] ??= { halfhour });
       const height = (slot[bars[visit.type]] ?? 0) + (visit.consumed || visit.end - visit.start);
       slot[bars[visit.type]] = height;
@@ -143,27 +174,9 @@ function visitOverview(calves: Calf[], { day, seconds }: Clock): Message[] {
 const commands = feederCommands({
   GET_FEEDER_STATISTICS: (feeder, barn) => ({ data: statisticsOf(feeder, barn) }),
 
-  GET_CONSUM_ALARM(feeder, barn) {
-    const calves = calvesOf(barn, feeder);
-    const total = consumptionRate(calves, barn.clock);
-    const pens = by(
-      calves.map((calf) => calf.pen),
-      (pen) => ({
-        rate: consumptionRate(
-          calves.filter((calf) => calf.pen === pen),
-          barn.clock,
-        ),
-      }),
-    );
-    const rates = Object.entries(pens).map(([pen, { rate }]) => [pen, rate] as const);
-    return {
-      data: {
-        total: total < 80,
-        by_pen: Object.fromEntries(rates.map(([pen, rate]) => [pen, rate < 80])),
-        data: { total, by_pen: Object.fromEntries(rates) },
-      },
-    };
-  },
+  GET_CONSUM_ALARM: ({ controller }, barn) => ({
+    data: consumptionAlarm(calvesBehind(controller, barn), barn.clock),
+  }),
 
   /** The first feeders count for themselves, under names of their own. */
   GET_CONSUMPTION_stats(feeder, barn) {
@@ -174,8 +187,8 @@ const commands = feederCommands({
     return { data: { all: Object.fromEntries(all) as Message } };
   },
 
-  GET_VISIT_OVERVIEW: (feeder, barn) => ({
-    data: { days: visitOverview(calvesOf(barn, feeder), barn.clock) },
+  GET_VISIT_OVERVIEW: ({ controller }, barn) => ({
+    data: { days: visitOverview(calvesBehind(controller, barn), barn.clock) },
   }),
 
   GET_STATIONS: ({ controller }, barn) => ({
@@ -196,6 +209,32 @@ function stationsOf(controller: string, { calves }: Barn, { day, seconds }: Cloc
   return inside;
 }
 
+/** The half hours of today to which visits have been added, each as a whole. */
+function tellOfHalfHours(feeder: Feeder, address: Message, barn: Barn, before: Clock): void {
+  if (isFirstGeneration(feeder)) return;
+  const calves = calvesBehind(feeder.controller, barn);
+  const news = new Set<number>();
+  for (const calf of calves) {
+    for (const [day, visit] of visitsBetween(calf, before, barn.clock)) {
+      if (day === barn.clock.day) news.add(halfHourOf(visit));
+    }
+  }
+  if (news.size === 0) return;
+  const [today = {}] = visitOverview(calves, barn.clock);
+  for (const halfhour of news) {
+    const data = today[halfhour];
+    if (data) barn.tell({ event_type: 'EVENT_VISIT_OVERVIEW_current', ...address, data });
+  }
+}
+
+function tellOfConsumption(feeder: Feeder, address: Message, barn: Barn, before: Clock): void {
+  if (feeder.packet < 1006000) return;
+  const calves = calvesBehind(feeder.controller, barn);
+  const data = consumptionAlarm(calves, barn.clock);
+  if (JSON.stringify(data) === JSON.stringify(consumptionAlarm(calves, before))) return;
+  barn.tell({ event_type: 'EVENT_CONSUM_ALARM', ...address, data });
+}
+
 const statisticsEvery = 600;
 
 function tellOfControllers(barn: Barn, before: Clock): void {
@@ -208,7 +247,10 @@ function tellOfControllers(barn: Barn, before: Clock): void {
     if (counted) {
       const data = statisticsOf(feeder, barn);
       barn.tell({ event_type: 'EVENT_FEEDER_STATISTICS', ...address, data });
+      const last = clockAt(clock.now - statisticsEvery, barn.timezone);
+      tellOfConsumption(feeder, address, barn, last);
     }
+    tellOfHalfHours(feeder, address, barn, before);
     if (counted && type === 'VORDA') {
       const data = { vorda_last_online_timestamp: clock.now };
       barn.tell({ event_type: 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP', ...address, data });
