@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import { CanDeactiveService } from '../core/app/can-deactive-service';
 import { Config } from '../core/app/config';
 import type { SelectItem } from '../core/app/dialogs';
-import { selectFarm } from '../core/app/login-commands';
+import { selectFarm } from '../areas/accounts/account-commands';
 import { LoginService } from '../core/app/login-service';
 import { PermissionsService } from '../core/app/permissions-service';
 import { Converters } from '../core/format/converters';

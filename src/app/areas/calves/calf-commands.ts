@@ -1,9 +1,10 @@
-/** What the app asks a feeder about a single calf, and what it changes there. */
-import type { Command } from '../../core/transport/ask';
-import type { FeederAddress } from '../../core/transport/protocol';
+/** What the app asks feeders about their calves, and what it changes there. */
 import { readHistory } from '../../core/store/calf-reader';
-import type { Calf, CalfHistory } from '../../core/store/records';
-import { isRecord, recordOf } from '../../core/values';
+import type { Device } from '../../core/store/device-records';
+import type { ArchiveCalf, Calf, CalfHistory } from '../../core/store/records';
+import type { Command } from '../../core/transport/ask';
+import { saysNoError, type FeederAddress } from '../../core/transport/protocol';
+import { isRecord, recordOf, textOf, timeOf, type UnknownRecord } from '../../core/values';
 
 /** Changes go to feeders of the first family only, which these fields name. */
 export type CalfAddress = Pick<Calf, 'CALF_iso' | 'api' | 'feeder'>;
@@ -128,3 +129,76 @@ export function readStations(data: unknown): Set<string> {
   const stations = isStations(data) ? (Object.values(data) as unknown[]) : [];
   return new Set(stations.map((station) => String(recordOf(station)['CALF_iso'])));
 }
+
+export interface CalfNote {
+  time: number;
+  user: string;
+  text: string;
+}
+
+export function readNotes(data: unknown): CalfNote[] {
+  return (Array.isArray(data) ? data : []).filter(isRecord).map((note) => ({
+    time: timeOf(note['time_start']) ?? 0,
+    user: textOf(recordOf(note['user'])['user_name']) || '-',
+    text: textOf(note['text']) ?? '',
+  }));
+}
+
+export const getNotes = (calf: AnyCalfAddress): Command<CalfNote[]> => ({
+  message: { cmd: 'GET_NOTES', ...toAny(calf) },
+  read: readNotes,
+  isDone: ({ cmd, data }) => cmd === 'GET_NOTES' && Array.isArray(data),
+});
+
+/** The list follows when the server tells of the note. */
+export const setNote = (
+  calf: AnyCalfAddress,
+  user: { user_name: string; user_id?: number },
+  text: string,
+): Command => ({
+  message: { cmd: 'SET_NOTE', ...toAny(calf), data: { user, text } },
+  isDone: saysNoError,
+});
+
+/** Sums over the calf's life; which of them are shown is a setting of the farm server. */
+export const getSummary = (calf: AnyCalfAddress): Command<UnknownRecord> => ({
+  message: { cmd: 'GET_CALF_summaries', ...toAny(calf) },
+  read: (data) => recordOf(recordOf(data)[calf.CALF_iso ?? '']),
+  isDone: ({ data }) => isRecord(recordOf(data)[calf.CALF_iso ?? '']),
+});
+
+export const archiveCalf = (calf: AnyCalfAddress): Command => ({
+  message: { cmd: 'SET_ARCHIVE_CALF', ...toAny(calf) },
+  isDone: ({ message }) => message === 'OK',
+});
+
+/** What a feeder kept of a calf that has left it. */
+export interface ArchiveCalfDetail {
+  days?: unknown;
+  health?: unknown;
+  notes?: unknown;
+}
+
+/** All calves that have left the feeders of one controller. The store takes them from the reply. */
+export function getArchiveCalves({ type, device_mac, feeder = {}, velmora }: Device): Command {
+  const [first = device_mac] = Object.keys(feeder);
+  const address =
+    type === 'VORDA'
+      ? { vorda_api: device_mac, vorda_feeder: first }
+      : { api: device_mac, feeder: first };
+  return {
+    message: { cmd: 'GET_ARCHIVE_CALVES', ...address, velmora },
+    isDone: ({ data }) => isRecord(data),
+  };
+}
+
+/** What the feeder kept of one calf: its days, health checks and notes. */
+export const getArchiveCalfDetail = (calf: ArchiveCalf): Command<ArchiveCalfDetail> => {
+  const { api, vorda_api, feeder, vorda_feeder, calf_archiv_filename, velmora } = calf;
+  const address = { api, vorda_api, feeder, vorda_feeder, calf_archiv_filename, velmora };
+  return {
+    message: { cmd: 'GET_ARCHIVE_CALF_detail', ...address },
+    read: recordOf,
+    isDone: ({ data }) => isRecord(data),
+  };
+};

@@ -1,33 +1,9 @@
-/** What the app asks of the cloud and the farm server about users and their farms. */
+/** What the login itself sends; how users get in stands with the area of accounts. */
 import type { Command } from '../transport/ask';
 import type { PushRegistration } from './config';
-
-/** Asks to be let in. The login service takes the answer; the asker hears whether it was one. */
-export interface LoginRequest {
-  farm_name: string;
-  user_name: string;
-  password: string;
-  demo_language_override?: string;
-  fcm_token: PushRegistration;
-  version: string;
-  network_type: string;
-  available_platforms: Record<string, string>;
-}
-
-export const logIn = (login: LoginRequest): Command => ({ message: { cmd: 'LOGIN', ...login } });
 
 export const logOut = (fcm_token: PushRegistration, login_token?: string): Command => ({
   message: { cmd: 'LOGOUT', fcm_token, login_token },
 });
 
 export const agreePrivacy = (): Command => ({ message: { cmd: 'AGREE_PRIVACY' } });
-
-/** The cloud sends the user a mail with which he can set a new password. */
-export const recoverPassword = (farm: string, username: string): Command => ({
-  message: { cmd: 'PASSWORD_RECOVERY', farm, username },
-});
-
-/** A technician turns to another farm. */
-export const selectFarm = (farm_id: number | string): Command => ({
-  message: { cmd: 'SELECT_FARM', data: farm_id },
-});

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Config } from '../../core/app/config';
-import { logIn } from '../../core/app/login-commands';
+import { logIn } from '../../areas/accounts/account-commands';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { StorageService } from '../../core/app/storage-service';
 import type { ConnectionType } from '../../core/transport/protocol';

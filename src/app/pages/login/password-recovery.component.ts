@@ -1,7 +1,7 @@
 import { Component, inject, output, signal } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputComponent } from '../../controls/input/input.component';
-import { recoverPassword } from '../../core/app/login-commands';
+import { recoverPassword } from '../../areas/accounts/account-commands';
 import { Converters } from '../../core/format/converters';
 import { injectAsk } from '../../core/transport/ask';
 import { fieldsOf } from './fields';

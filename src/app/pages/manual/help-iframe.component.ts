@@ -5,7 +5,8 @@ import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
 import { injectTrustedFrame } from '../../shell/trusted-frame';
-import { getDocumentHash, manualAddress } from './manual-address';
+import { getDocumentHash } from '../../areas/settings/settings-commands';
+import { manualAddress } from './manual-address';
 
 /** The online manual of one kind of machine, which an outside server keeps. */
 @Component({

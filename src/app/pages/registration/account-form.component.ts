@@ -9,7 +9,7 @@ import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { injectAsk } from '../../core/transport/ask';
 import { accountOf, emptyEntry, lengths, type AccountEntry } from './account';
-import { checkFarm, type FarmAccount } from './registration-commands';
+import { checkFarm, type FarmAccount } from '../../areas/registration/registration-commands';
 
 type FieldName = keyof AccountEntry;
 

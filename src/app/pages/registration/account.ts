@@ -1,5 +1,5 @@
 /** What the account of a new farm may be called, and whether an entry is ready to be sent. */
-import type { FarmAccount } from './registration-commands';
+import type { FarmAccount } from '../../areas/registration/registration-commands';
 
 /** As it is typed: password and mail address come twice. */
 export interface AccountEntry extends FarmAccount {

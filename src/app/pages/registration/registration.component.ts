@@ -33,7 +33,7 @@ import {
   resumeRegistration,
   type FarmAccount,
   type Registration,
-} from './registration-commands';
+} from '../../areas/registration/registration-commands';
 
 type Step =
   'language' | 'device' | 'registration' | 'registration_successfull' | 'registration_failed';

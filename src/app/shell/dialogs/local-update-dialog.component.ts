@@ -1,4 +1,5 @@
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { getUpdateSettings } from '../../areas/settings/settings-commands';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
@@ -7,7 +8,7 @@ import { VelmoraSettingsService } from '../../core/app/velmora-settings-service'
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
-import { injectAsk, type Command } from '../../core/transport/ask';
+import { injectAsk } from '../../core/transport/ask';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { intOf, recordOf, textOf } from '../../core/values';
 
@@ -42,11 +43,6 @@ const readInstall = (data: unknown): UpdateInstallState => {
   const install = recordOf(recordOf(recordOf(data)['update'])['install']);
   return { stage: textOf(install['stage']), stage_duration: intOf(install['stage_duration']) ?? 0 };
 };
-
-const getInstall = (velmora?: string): Command<ServerMessage> => ({
-  message: { cmd: 'GET_UPDATE_SETTINGS', velmora },
-  read: (_, reply) => reply,
-});
 
 /**
  * How far the farm server's new firmware is installed. While a stage runs there is no way out of the
@@ -133,7 +129,7 @@ export class LocalUpdateDialogComponent {
 
   /** The report that opened the dialog has passed. */
   private async look(): Promise<void> {
-    const answer = await this.ask(getInstall(this.server()), { loading: '' });
+    const answer = await this.ask(getUpdateSettings(this.server()), { loading: '' });
     if (answer.state === 'done') this.take(answer.data);
   }
 

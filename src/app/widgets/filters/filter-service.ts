@@ -10,7 +10,7 @@ import {
   readSavedFilters,
   setFilterSettings,
   type FilterLists,
-} from './filter-commands';
+} from '../../areas/filters/filter-commands';
 import { minimizeFilterInstances, type FilterField, type SavedFilter } from './filters';
 import { createDayFilter, createMonthFilter, filterTest } from './match-filter';
 

@@ -12,7 +12,7 @@ import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTable } from '../../../widgets/table/list-table';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { viewFarm, type FarmUnit } from '../rows/farm-view';
-import { getArchiveCalves } from './archive-commands';
+import { getArchiveCalves } from '../../../areas/calves/calf-commands';
 import { archiveRow, type ArchiveRow } from './archive-row';
 import { CalfArchiveService } from './calf-archive-service';
 

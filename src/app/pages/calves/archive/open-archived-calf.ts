@@ -1,9 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { getArchiveCalfDetail, type ArchiveCalfDetail } from '../../../areas/calves/calf-commands';
 import { Config } from '../../../core/app/config';
 import { injectAsk } from '../../../core/transport/ask';
-import type { ArchiveCalfDetail } from '../details/calf-archive-details.component';
 import { injectWayBack } from '../details/panel-focus';
-import { getArchiveCalfDetail } from './archive-commands';
 import type { ArchiveRow } from './archive-row';
 
 /** The archived calf whose panel lies over the archive. It opens once its feeder has answered. */

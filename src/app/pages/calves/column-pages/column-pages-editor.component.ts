@@ -14,7 +14,7 @@ import { WaitButtonComponent } from '../../../controls/waiting/wait-button.compo
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
-import { setSettings } from '../../../core/store/settings-commands';
+import { setSettings } from '../../../areas/settings/settings-commands';
 import { sameJson } from '../../../core/store/tables';
 import { injectAsk } from '../../../core/transport/ask';
 import { guardChanges } from '../../../shell/guard-changes';

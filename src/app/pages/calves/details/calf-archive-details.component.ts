@@ -1,23 +1,16 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { readNotes, type ArchiveCalfDetail } from '../../../areas/calves/calf-commands';
+import { readChecks } from '../../../areas/health/health-checks';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
 import type { ArchiveCalf } from '../../../core/store/records';
 import { intOf, recordOf } from '../../../core/values';
 import { CalfChartComponent } from './calf-chart.component';
-import { readNotes } from './calf-commands';
 import { archivedDaysOf } from './calf-days';
 import { HealthResultsComponent } from './health-results.component';
-import { readChecks } from './health-results';
 import { NoteListComponent } from './note-list.component';
 import { focusTitle } from './panel-focus';
 import { StatisticComponent } from './statistic.component';
-
-/** What a feeder kept of a calf that has left it. */
-export interface ArchiveCalfDetail {
-  days?: unknown;
-  health?: unknown;
-  notes?: unknown;
-}
 
 /** One calf of the archive: its curve, sums, notes and health checks. */
 @Component({

@@ -10,7 +10,9 @@ import {
   viewChild,
   type WritableSignal,
 } from '@angular/core';
-import type { CalfDetail } from '../../../areas/calves/calf-commands';
+import { archiveCalf, getSummary, type CalfDetail } from '../../../areas/calves/calf-commands';
+import type { HealthCheck } from '../../../areas/health/health-checks';
+import { getHealthChecks } from '../../../areas/health/health-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { WaitingRowsComponent } from '../../../controls/waiting/waiting-rows.component';
 import { Config } from '../../../core/app/config';
@@ -23,11 +25,9 @@ import { DevicesService } from '../../../core/store/devices-service';
 import type { Calf } from '../../../core/store/records';
 import { injectAsk, type Command } from '../../../core/transport/ask';
 import { CalfChartComponent } from './calf-chart.component';
-import { archiveCalf, getSummary } from './calf-commands';
 import { daysOf } from './calf-days';
 import { CalfFormComponent } from './calf-form.component';
 import { HealthResultsComponent } from './health-results.component';
-import { getHealthChecks, type HealthCheck } from './health-results';
 import { focusTitle } from './panel-focus';
 import { NotesComponent } from './notes.component';
 import { StatisticComponent } from './statistic.component';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { Converters } from '../../../core/format/converters';
-import type { HealthCheck } from './health-results';
+import type { HealthCheck } from '../../../areas/health/health-checks';
 
 const fewest = 4;
 

@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { Converters } from '../../../core/format/converters';
-import type { CalfNote } from './calf-commands';
+import type { CalfNote } from '../../../areas/calves/calf-commands';
 
 /** What people wrote about a calf, with who and when. */
 @Component({

@@ -1,13 +1,17 @@
 import { Component, effect, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { AnyCalfAddress } from '../../../areas/calves/calf-commands';
+import {
+  getNotes,
+  setNote,
+  type AnyCalfAddress,
+  type CalfNote,
+} from '../../../areas/calves/calf-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsk } from '../../../core/transport/ask';
-import { getNotes, setNote, type CalfNote } from './calf-commands';
 import { NoteListComponent } from './note-list.component';
 
 /** The notes about a calf on its feeder, and the way to write another. */

@@ -13,7 +13,10 @@ import { NotificationService } from '../../../core/store/notification-service';
 import type { Notification } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
 import { isSet } from '../../../core/values';
-import { markAllNotificationsRead, markNotification } from './notification-commands';
+import {
+  markAllNotificationsRead,
+  markNotification,
+} from '../../../areas/notifications/notification-commands';
 import { notificationKinds } from './notification-kinds';
 
 const pageSize = 20;

@@ -1,7 +1,7 @@
 /** Reads and writes the saved filters of the list pages on the farm server. */
 import type { Command } from '../../core/transport/ask';
 import { isRecord, recordOf } from '../../core/values';
-import type { SavedFilter } from './filters';
+import type { SavedFilter } from '../../widgets/filters/filters';
 
 /** Each list page has a type of its own. */
 export type FilterLists = Readonly<Record<string, readonly SavedFilter[]>>;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readChecks } from './health-results';
+import { readChecks } from './health-checks';
 
 test.each([
   [21, 78, 1],

@@ -1,7 +1,7 @@
-/** What the start page tells the farm about its notifications. The marks change with the farm's own message. */
-import type { Notification } from '../../../core/store/records';
-import type { Command } from '../../../core/transport/ask';
-import { saysNoError } from '../../../core/transport/protocol';
+/** What the app tells the farm about its notifications. The marks change with the farm's own message. */
+import type { Notification } from '../../core/store/records';
+import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
 
 export const markNotification = (id: Notification['id'], isRead: boolean): Command => ({
   message: { cmd: isRead ? 'SET_NOTIFICATION_READ' : 'SET_NOTIFICATION_UNREAD', data: id },

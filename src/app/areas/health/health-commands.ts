@@ -1,5 +1,13 @@
-/** Commands about ear tags and the health checks kept under them. */
+/** The health checks of calves: those that feeders keep, and those that the server keeps by ear tag. */
 import type { Command } from '../../core/transport/ask';
+import { toAny, type AnyCalfAddress } from '../calves/calf-commands';
+import { readChecks, type HealthCheck } from './health-checks';
+
+export const getHealthChecks = (calf: AnyCalfAddress): Command<HealthCheck[]> => ({
+  message: { cmd: 'GET_HEALTHSCORE', ...toAny(calf) },
+  read: readChecks,
+  isDone: ({ cmd, data }) => cmd === 'GET_HEALTHSCORE' && Array.isArray(data),
+});
 
 /** A local day as the server counts it: 20270131. */
 export type LifeIdDay = number;

@@ -1,8 +1,6 @@
 /** The health checks of a calf, as a feeder keeps them and as the list shows them. */
-import { labelKey, type LabelKey } from '../../../core/format/label-keys';
-import type { Command } from '../../../core/transport/ask';
-import { intOf, isRecord, textOf, timeOf } from '../../../core/values';
-import { toAny, type AnyCalfAddress } from '../../../areas/calves/calf-commands';
+import { labelKey, type LabelKey } from '../../core/format/label-keys';
+import { intOf, isRecord, textOf, timeOf } from '../../core/values';
 
 /** From the best to the worst. */
 export type HealthLevel = 1 | 2 | 3 | 4;
@@ -43,9 +41,3 @@ export function readChecks(list: unknown): HealthCheck[] {
     };
   });
 }
-
-export const getHealthChecks = (calf: AnyCalfAddress): Command<HealthCheck[]> => ({
-  message: { cmd: 'GET_HEALTHSCORE', ...toAny(calf) },
-  read: readChecks,
-  isDone: ({ cmd, data }) => cmd === 'GET_HEALTHSCORE' && Array.isArray(data),
-});

@@ -1,0 +1,24 @@
+/** The settings that the farm server keeps for each user, and what else it knows of itself. */
+import type { Settings } from '../../core/store/records';
+import type { Command } from '../../core/transport/ask';
+import type { ServerMessage } from '../../core/transport/protocol';
+import { textOf } from '../../core/values';
+
+/** Only the fields named change. The whole settings follow when the server tells of the change. */
+export const setSettings = (data: Partial<Settings>): Command => ({
+  message: { cmd: 'SET_SETTINGS', data },
+  isDone: ({ message }) => message === 'SUCCESS',
+});
+
+/** The text that lets one into the manuals. */
+export const getDocumentHash = (): Command<string> => ({
+  message: { cmd: 'GET_DOCUMENT_HASH' },
+  isDone: ({ data }) => Boolean(textOf(data)),
+  read: (data) => textOf(data) ?? '',
+});
+
+/** How the firmware of a farm server is kept up to date, and how far an update is. */
+export const getUpdateSettings = (velmora?: string): Command<ServerMessage> => ({
+  message: { cmd: 'GET_UPDATE_SETTINGS', velmora },
+  read: (_, reply) => reply,
+});
