@@ -1,4 +1,6 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Choice } from '../../controls/select/choice';
+import { ChoiceComponent } from '../../controls/select/choice.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { OvSelectComponent } from '../../controls/select/ov-select.component';
 import { Config } from '../../core/app/config';
@@ -8,7 +10,7 @@ import { recordOf } from '../../core/values';
 
 @Component({
   selector: 'app-select-section',
-  imports: [OvSelectComponent, OvSelectPpComponent],
+  imports: [ChoiceComponent, OvSelectComponent, OvSelectPpComponent],
   templateUrl: './select-section.component.html',
   styleUrl: './section.css',
 })
@@ -20,6 +22,11 @@ export class SelectSectionComponent {
     { key: 2, value: 'Tränkegruppe 2: Zuchtkälber aus dem neuen Stall, Einstallung im Frühjahr' },
     { key: 3, value: 'Krankenabteil' },
   ];
+  /** The entry that was chosen has left the offers. */
+  protected readonly gone = new Choice(
+    () => this.groups.slice(0, 2),
+    () => this.groups[2],
+  );
   protected readonly days = ['Monday', 'Tuesday', 'Wednesday'];
   private readonly calves = Array.from({ length: 200 }, (_, index) => ({
     key: index + 1,

@@ -97,3 +97,37 @@ test('through the cloud each farm server that is online is asked for its boxes',
   const asked = farm.heard().filter(({ cmd }) => String(cmd).includes('all_pvn4_boxes'));
   expect(asked.map(({ velmora }) => velmora)).toEqual([Object.keys(farm.home.devices)[0]]);
 });
+
+test('the chosen taxi stays chosen whatever the farm tells, and is missed when it has gone', async () => {
+  const { element, settle, tap, text, services, farm } = await openScreen(
+    LifeIdToBoxModalComponent,
+    { settings: { type: 'life_id_to_box_modal', life_id: tag } },
+    { user: 'farmer' },
+  );
+  const server = Object.values(farm.home.devices)[0]?.devices ?? {};
+  const taxi = (name: string) =>
+    Object.values(server).find(({ device_name }) => device_name === name)?.device_mac ?? '';
+  /** Any machine that is switched off brings a new list of all. */
+  const switchOff = (...macs: string[]) => {
+    farm.disturbance.off = macs;
+    farm.advance(1);
+  };
+  const state = (name: string) => services.devicesService.getDevice(taxi(name))?.state;
+  await settle(() => numbersIn(element).length === 17);
+  await tap('Taxi 1');
+  const [dialog] = services.config.open_modals();
+  if (dialog) services.config.closeModal({ key: taxi('Taxi 2'), value: 'Taxi 2' }, dialog);
+  await settle(() => text().includes('Taxi 2'));
+
+  switchOff(taxi('Taxi 1'));
+  await settle(() => state('Taxi 1') === 'OFFLINE');
+  expect(text()).toContain('Taxi 2');
+  expect(text()).not.toContain('Taxi 1');
+
+  const gone = taxi('Taxi 2');
+  delete server[gone];
+  switchOff();
+  await settle(() => !services.devicesService.getDevice(gone));
+  expect(text()).toContain('“Taxi 2” is no longer on offer');
+  expect(numbersIn(element)).toEqual([]);
+});

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import {
   getAllPvn4BoxesForLomSelection,
   setPvn4LifeId,
@@ -6,6 +6,8 @@ import {
 } from '../../areas/taxis/box-commands';
 import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { Choice } from '../../controls/select/choice';
+import { ChoiceComponent } from '../../controls/select/choice.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
@@ -34,6 +36,7 @@ const stateOf = ({ status }: LomSelectionBox) => states.find((state) => state.st
 @Component({
   selector: 'life-id-to-box-modal',
   imports: [
+    ChoiceComponent,
     DialogButtonsComponent,
     EmptyComponent,
     OvSelectPpComponent,
@@ -61,24 +64,23 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
     return `${this.converters.getLabel('earmark_to_box')}: ${tag}`;
   });
 
-  protected readonly hasSeveralTaxis = computed(() => this.taxis.available_pvn().length > 1);
   /** Those that know their boxes. */
-  protected readonly taxiItems = computed(() =>
-    this.taxis
-      .available_pvn()
-      .filter(({ taxi_id, settings }) => taxi_id && isSet(settings?.['ident']))
-      .map((taxi) => ({ key: taxi.taxi_id ?? '', value: this.devices.getDeviceName(taxi) })),
-  );
-  /** Begins with the taxi of all screens, and leaves that choice alone. */
-  protected readonly taxi_id = linkedSignal<string | number | undefined>(() => {
-    const selected = this.taxis.selected_pvn()?.taxi_id;
-    const items = this.taxiItems();
-    return items.some(({ key }) => key === selected) ? selected : (items[0]?.key ?? selected);
+  private readonly taxiItems = computed(() => {
+    const [all, selected] = [this.taxis.available_pvn(), this.taxis.selected_pvn()];
+    const knowing = all.filter(({ settings }) => isSet(settings?.['ident']));
+    return [...knowing, ...(selected && knowing.length === 0 ? [selected] : [])].map((taxi) => ({
+      key: taxi.taxi_id ?? '',
+      value: this.devices.getDeviceName(taxi),
+    }));
   });
-  protected readonly taxi = computed(() => ({
-    key: this.taxi_id() ?? 0,
-    value: this.devices.getDeviceName(this.taxis.getTaxi(this.taxi_id() ?? '')) || '...',
-  }));
+  /** Begins with the taxi of all screens, and leaves that choice alone. */
+  protected readonly taxi = new Choice(
+    this.taxiItems,
+    (taxis) => taxis.find(({ key }) => key === this.taxis.selected_pvn()?.taxi_id) ?? taxis[0],
+  );
+  protected readonly hasSeveralTaxis = computed(
+    () => this.taxis.available_pvn().length > 1 || this.taxi.isMissing(),
+  );
 
   protected readonly stateItems: readonly SelectItem[] = [
     { key: all, value: this.converters.getLabel('alle') },
@@ -91,22 +93,23 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
 
   /** Absent until the farm has answered. */
   protected readonly boxes = signal<readonly LomSelectionBox[] | undefined>(undefined);
-  protected readonly items = computed(() =>
-    this.boxes()?.flatMap((box, key): SelectItem[] => {
+  protected readonly items = computed(() => {
+    const taxi = this.taxi.isMissing() ? undefined : this.taxi.item();
+    return this.boxes()?.flatMap((box, key): SelectItem[] => {
       const isShown = [all, box.status].includes(Number(this.status()));
-      if (!isShown || box.taxi_id !== this.taxi_id()) return [];
+      if (!isShown || !taxi || box.taxi_id !== taxi.key) return [];
       const state = stateOf(box);
       return [
         {
           key,
           value: `${this.converters.getLabel('box')} ${box.box_nr}`,
-          detail: this.taxi().value,
+          detail: taxi.value,
           remark: state && this.converters.getLabel(state.label),
           number: box.box_nr,
         },
       ];
-    }),
-  );
+    });
+  });
   protected readonly isMarked = () => false;
 
   constructor() {
