@@ -20,7 +20,8 @@ export interface Feeder {
   equipment: Record<string, number>;
   /** By number, from 1. */
   stations: Record<number, Message>;
-  groups: Group[];
+  /** By number, from 0, which not every number has. */
+  groups: Record<number, Group>;
   /** Settings of its controller. */
   config: Message;
 }
@@ -89,7 +90,7 @@ function newFeeder(controller: Device, mac: string, KRV_number: number): Feeder 
         station(at + 1, mode),
       ]),
     ),
-    groups: newGroups(first || vorda ? 1 : 0),
+    groups: newGroups(first || vorda ? 1 : 0, KRV_number === 2 ? 5 : 3),
     config: newConfig(KRV_number !== 3),
   };
 }
