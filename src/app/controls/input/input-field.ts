@@ -1,6 +1,7 @@
 import {
   afterNextRender,
   computed,
+  DestroyRef,
   Directive,
   effect,
   inject,
@@ -8,6 +9,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { FieldFaults } from '../../core/app/field-faults';
 import { Converters } from '../../core/format/converters';
 import { labelKey } from '../../core/format/label-keys';
 import type { IconName } from '../icon/icons';
@@ -107,6 +109,8 @@ export abstract class InputField {
   readonly allowed_numbers = input<readonly number[]>();
 
   protected readonly converters = inject(Converters);
+  /** Of the form, where it has them. */
+  private readonly faults = inject(FieldFaults, { optional: true });
 
   protected readonly id = `input-${++count}`;
   /** Absent until there is a value. Decimals stand behind a point here. */
@@ -157,6 +161,7 @@ export abstract class InputField {
 
   constructor() {
     afterNextRender(() => (this.isShown = true));
+    inject(DestroyRef).onDestroy(() => this.faults?.tell(this));
     effect(() => {
       const custom = this.custom_popover();
       if (!custom) return;
@@ -176,6 +181,8 @@ export abstract class InputField {
     if (text !== this.text()) this.pageMessage.set(undefined);
     this.text.set(text);
     this.remainder = undefined;
+    // What somebody typed here is gone, and a record may hold what nobody could enter now.
+    this.faults?.tell(this);
   }
 
   /** Judges the text on show. What a repair left of an entry is right now, but nobody typed it. */
@@ -220,8 +227,12 @@ export abstract class InputField {
     if (text !== this.text()) this.pageMessage.set(undefined);
     this.text.set(text);
     this.remainder = text === typed ? undefined : text;
+    const problem = problemOf(result, this.rules());
+    // A number that had to be cut back is not the one that was meant.
+    const isFault = problem?.style === 'error' || (problem && text !== typed);
+    this.faults?.tell(this, isFault ? this.nameOf(problem) : undefined);
     this.report(result);
-    this.tell(problemOf(result, this.rules()));
+    this.tell(problem);
   }
 
   protected clear(field: HTMLInputElement): void {
@@ -284,12 +295,20 @@ export abstract class InputField {
       this.ownMessage.set(undefined);
       return;
     }
-    const { style, label } = problem;
-    const [key, ...values] = label;
+    const message = { style: problem.style, text: this.describe(problem) };
+    this.messageTimer = setTimeout(() => this.ownMessage.set(message), messageDelay);
+  }
+
+  private describe({ label: [key, ...values] }: Problem): string {
     const written = values.map((value) =>
       typeof value === 'number' ? this.converters.writeDecimals(value) : value,
     );
-    const text = this.converters.getExtLabelByList([key, ...written]);
-    this.messageTimer = setTimeout(() => this.ownMessage.set({ style, text }), messageDelay);
+    return this.converters.getExtLabelByList([key, ...written]);
+  }
+
+  /** For a button that stands far from the field. */
+  private nameOf(problem: Problem): string {
+    const name = this.shownLabel() || this.placeholder();
+    return [name, this.describe(problem)].filter(Boolean).join(': ');
   }
 }

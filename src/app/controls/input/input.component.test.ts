@@ -1,6 +1,7 @@
-import { Component, signal, type Type } from '@angular/core';
+import { Component, inject, signal, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, test, vi } from 'vitest';
+import { FieldFaults } from '../../core/app/field-faults';
 import { provideServices } from '../../provide-services';
 import { testServices } from '../../testing/test-services';
 import type { CustomPopover } from './input-field';
@@ -267,4 +268,38 @@ test('decimals are typed and shown as the language writes them', () => {
   type('7');
   expect(field.value).toBe('27,5');
   expect(page.results.at(-1)).toMatchObject({ value: 27.5, error_length: false });
+});
+
+@Component({
+  imports: [InputTwoWayDatabindingComponent],
+  providers: [FieldFaults],
+  template: `<app-input-two-way-databinding
+    type="integer"
+    label="Age"
+    [min]="5"
+    [max]="50"
+    [input]="value()"
+  />`,
+})
+class FormComponent {
+  readonly value = signal(99);
+  readonly faults = inject(FieldFaults);
+}
+
+test('a form hears what is wrong with the entries in its fields, not with what a record holds', () => {
+  const { page, type, field } = open(FormComponent);
+  const fault = () => page.faults.first();
+  expect(fault()).toBeUndefined();
+  field.select();
+  type('4');
+  expect(fault()).toMatch(/^Age: /);
+  type('0');
+  expect(fault()).toBeUndefined();
+  // The field cuts 400 back to 40.
+  type('0');
+  expect(fault()).toMatch(/^Age: /);
+  field.dispatchEvent(new FocusEvent('blur'));
+  page.value.set(70);
+  TestBed.tick();
+  expect(fault()).toBeUndefined();
 });

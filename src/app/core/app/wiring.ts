@@ -5,6 +5,7 @@
 import type { Services } from '../../services';
 
 const order = [
+  'canDeactive',
   'storage',
   'permissionsService',
   'wsHandler',
