@@ -69,8 +69,11 @@ export interface DialogTypes {
   text_input: Dialog<
     Omit<Words, 'content'> & {
       text_input: string;
-      /** Stands above the field. */
+      /** Stands above the field, perhaps with a value in it. */
       text_input_description?: LabelKey | '';
+      text_input_value?: string | number;
+      /** Enter begins a new line. */
+      has_lines?: boolean;
       text_input_min_length?: number;
     },
     { text_input: string }

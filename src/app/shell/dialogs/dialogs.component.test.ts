@@ -93,6 +93,26 @@ test('a text is taken once it is long enough', async () => {
   expect(told.close).toEqual([{ text_input: 'AB' }]);
 });
 
+test('a long text has a label and as many lines as one likes', async () => {
+  const { find, tap, told } = await openDialog({
+    type: 'text_input',
+    header: 'new_note',
+    text_input: 'Drinks',
+    text_input_description: 'note_about_calf',
+    text_input_value: 12,
+    has_lines: true,
+  });
+  const field = find<HTMLTextAreaElement>('textarea');
+  expect(document.activeElement).toBe(field);
+  expect(field.labels[0]?.textContent).toContain('Note about calf 12');
+  field.value = 'Drinks\nwell';
+  field.dispatchEvent(new Event('input'));
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  expect(told.close).toEqual([]);
+  await tap('OK');
+  expect(told.close).toEqual([{ text_input: 'Drinks\nwell' }]);
+});
+
 test('a colour is chosen among nine, or none', async () => {
   const { element, tap, told } = await openDialog({
     type: 'color_picker',

@@ -4,7 +4,7 @@ import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 
-/** The dialog "text_input": one text field. */
+/** The dialog "text_input": one text field, of one line or of several. */
 @Component({
   selector: 'app-text-input-dialog',
   imports: [DialogButtonsComponent, InputTwoWayDatabindingComponent],
@@ -12,12 +12,25 @@ import { Converters } from '../../core/format/converters';
     @if (title(); as title) {
       <h2>{{ title }}</h2>
     }
-    <app-input-two-way-databinding
-      [label]="description()"
-      [placeholder]="description() ? '' : title()"
-      [(input)]="text_input"
-      (keydown.enter)="confirm()"
-    />
+    @if (settings().has_lines) {
+      <label class="entry">
+        <strong>{{ description() || title() }}</strong>
+        <textarea
+          #lines
+          rows="5"
+          [value]="text_input()"
+          (input)="text_input.set(lines.value)"
+        ></textarea>
+      </label>
+    } @else {
+      <app-input-two-way-databinding
+        class="entry"
+        [label]="description()"
+        [placeholder]="description() ? '' : title()"
+        [(input)]="text_input"
+        (keydown.enter)="confirm()"
+      />
+    }
     <app-dialog-buttons
       [cancel]="settings().cancel_button ?? 'cancel'"
       [ok]="settings().ok_button ?? 'ok'"
@@ -27,8 +40,25 @@ import { Converters } from '../../core/format/converters';
     />
   `,
   styles: `
-    app-input-two-way-databinding {
+    .entry {
+      min-height: 0;
       padding: 0 var(--space-16) var(--space-16);
+      overflow: auto;
+    }
+    textarea {
+      display: block;
+      width: 100%;
+      margin-top: var(--space-4);
+      padding: var(--space-12);
+      border: 1px solid var(--line-strong);
+      border-radius: var(--radius);
+      background: var(--card);
+      resize: none;
+    }
+    textarea:focus {
+      border-color: var(--accent-strong);
+      outline: var(--focus);
+      outline-offset: -2px;
     }
   `,
   host: { class: 'dialog' },
@@ -40,9 +70,10 @@ export class TextInputDialogComponent implements ModalBody<'text_input'> {
   protected readonly converters = inject(Converters);
   protected readonly text_input = linkedSignal<string | number>(() => this.settings().text_input);
   protected readonly title = computed(() => this.label(this.settings().header));
-  protected readonly description = computed(() =>
-    this.label(this.settings().text_input_description),
-  );
+  protected readonly description = computed(() => {
+    const { text_input_description: key, text_input_value: value } = this.settings();
+    return key && value !== undefined ? this.converters.getExtLabel(key, value) : this.label(key);
+  });
   /** Why the text cannot be taken yet. */
   protected readonly missing = computed(() => {
     const { text_input_min_length: least = 0 } = this.settings();

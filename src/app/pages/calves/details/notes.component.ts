@@ -11,6 +11,7 @@ import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
+import type { Calf } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
 import { NoteListComponent } from './note-list.component';
 
@@ -32,7 +33,7 @@ import { NoteListComponent } from './note-list.component';
   styles: ':host { display: block; }',
 })
 export class NotesComponent {
-  readonly calf = input.required<AnyCalfAddress>();
+  readonly calf = input.required<AnyCalfAddress & Pick<Calf, 'CALF_number'>>();
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
@@ -72,6 +73,9 @@ export class NotesComponent {
       type: 'text_input',
       header: 'new_note',
       text_input,
+      text_input_description: 'note_about_calf',
+      text_input_value: this.calf().CALF_number,
+      has_lines: true,
       cancel_button: 'cancel',
       ok_button: 'ok',
       callback: (result) => {
