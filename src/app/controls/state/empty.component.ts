@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import type { LabelKey } from '../../core/format/label-keys';
+import type { LabelText } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
 import type { IconName } from '../icon/icons';
@@ -10,9 +10,9 @@ import type { IconName } from '../icon/icons';
   imports: [IconComponent],
   template: `
     <app-icon [name]="icon()" />
-    <h2>{{ converters.getLabel(missing()) }}</h2>
+    <h2>{{ converters.getText(missing()) }}</h2>
     @if (why(); as why) {
-      <p>{{ converters.getLabel(why) }}</p>
+      <p>{{ converters.getText(why) }}</p>
     }
     <ng-content />
   `,
@@ -38,10 +38,10 @@ import type { IconName } from '../icon/icons';
 })
 export class EmptyComponent {
   readonly icon = input.required<IconName>();
-  /** Label key: what there is none of. */
-  readonly missing = input.required<LabelKey>();
-  /** Label key of one sentence that tells why, and what to do. */
-  readonly why = input<LabelKey>();
+  /** What there is none of. */
+  readonly missing = input.required<LabelText>();
+  /** One sentence that tells why, and what to do. */
+  readonly why = input<LabelText>();
 
   protected readonly converters = inject(Converters);
 }

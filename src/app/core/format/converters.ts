@@ -17,7 +17,7 @@ import {
 import { dayColumns, type DayColumn } from './day-columns';
 import * as earTags from './ear-tags';
 import * as files from './files';
-import type { LabelKey } from './label-keys';
+import type { LabelKey, LabelText } from './label-keys';
 import { Labels } from './labels';
 import { checkedLink } from './links';
 import * as numbers from './numbers';
@@ -83,6 +83,10 @@ export class Converters {
   /** The label with a value in place of each "%VALUE%". */
   getExtLabel(key: LabelKey, ...values: unknown[]): string {
     return this.labels.getFilled(key, values);
+  }
+
+  getText(text: LabelText): string {
+    return typeof text === 'string' ? this.getLabel(text) : this.getExtLabelByList(text);
   }
 
   getExtLabelByList([key, ...values]: readonly [LabelKey, ...unknown[]]): string {

@@ -49,6 +49,9 @@ type Texts = typeof calfArchive &
 
 export type LabelKey = keyof Texts;
 
+/** A text by its key, with the values that it takes. */
+export type LabelText = LabelKey | readonly [LabelKey, ...unknown[]];
+
 /**
  * A key that a machine or the server names, or that is put together: only the table of texts can tell
  * whether there is one.

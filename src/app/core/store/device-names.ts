@@ -15,6 +15,13 @@ export function deviceName(device: Device | undefined, label: (key: LabelKey) =>
   return '';
 }
 
+/** What a sentence calls a feeder or another machine. One without a name is known by its id. */
+export function machineName(machine: Device | Feeder, label: (key: LabelKey) => string): string {
+  if (!('feeder_mac' in machine)) return deviceName(machine, label) || machine.device_mac;
+  const { feeder_mac, KRV_number, vorda_api } = machine;
+  return isSet(KRV_number) ? `${label(vorda_api ? 'vorda_' : 'dv_')} ${KRV_number}` : feeder_mac;
+}
+
 /** Gives a feeder the fields by which select lists and tabs show it. */
 export function nameFeeder(feeder: Feeder, controllers: DeviceTree): void {
   const controller = controllers[feeder.api ?? feeder.vorda_api ?? ''];

@@ -10,6 +10,8 @@ import { WsHandler } from './ws-handler';
 /** One command of the farm server, made by a small function in the file of its area. */
 export interface Command<T = unknown> {
   readonly message: CommandMessage;
+  /** Fields that count from now, such as the last 30 days: worked out when the command is sent. */
+  readonly timed?: () => Partial<CommandMessage>;
   /** Reads what came from outside; without one the data stay unknown. */
   readonly read?: (data: unknown, reply: ServerMessage) => T;
   /** Tells a reply that did what was asked, for commands with a result word of their own or none. */
@@ -38,6 +40,8 @@ export interface WaitOptions {
   tellRefusal?: boolean | LabelKey;
   /** False for pages that say themselves which machine did not answer. */
   tellSilence?: boolean;
+  /** Gives the wait up, as its cancel button does. */
+  signal?: AbortSignal;
 }
 
 export type AskOne = <T>(command: Command<T>) => Promise<Answer<T>>;
@@ -93,6 +97,7 @@ class Wait {
     private readonly options: WaitOptions,
   ) {
     this.loading = options.loading ?? 'LOADING';
+    options.signal?.addEventListener('abort', this.abort);
     if (this.loading === '') return;
     const { loading: state, abort: closeModal } = this;
     untracked(() => services.config.setLoadingScreen({ state, token: undefined, closeModal }));
@@ -105,7 +110,7 @@ class Wait {
       const request: Request = { giveUp: () => resolve({ state: 'aborted' }) };
       this.unanswered.add(request);
       request.token = wsHandler.sendWithResponse(
-        command.message,
+        { ...command.message, ...command.timed?.() },
         (reply, state) => {
           this.unanswered.delete(request);
           if (!reply) this.silence = state === 'OFFLINE' ? 'OFFLINE' : 'TIMEOUT';

@@ -62,9 +62,13 @@ export function saysDone({ message, answer }: ServerMessage): boolean {
   return message === 'SUCCESS' || answer === 'OK' || answer === 'SUCCESS';
 }
 
-/** For commands that name no result word, of which a reply tells enough: only an error is a refusal. */
-export function saysNoError({ message, answer }: ServerMessage): boolean {
-  return !/ERROR|FAILED|DENIED/.test(`${message} ${answer}`);
+/**
+ * For commands of which a reply tells enough. Many name no result word, or repeat the command in its
+ * place; any other word is a refusal.
+ */
+export function saysNoError({ cmd, message, answer }: ServerMessage): boolean {
+  const words = [message, answer].filter(Boolean);
+  return words.every((word) => word === 'SUCCESS' || word === 'OK' || word === cmd);
 }
 
 export type ResponseState = 'SUCCESS' | 'TIMEOUT' | 'OFFLINE';

@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { PageComponent } from '../../shell/frame/page.component';
+import { AskedSectionComponent } from './asked-section.component';
 import { DialogsSectionComponent } from './dialogs-section.component';
 import { ChartSectionComponent } from './chart-section.component';
 import { FaceSectionComponent } from './face-section.component';
@@ -13,6 +14,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
 @Component({
   selector: 'app-controls',
   imports: [
+    AskedSectionComponent,
     DialogsSectionComponent,
     ChartSectionComponent,
     FaceSectionComponent,
@@ -26,6 +28,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
   template: `
     <app-page label="controls" icon="sliders-v">
       <app-face-section />
+      <app-asked-section class="card" />
       <app-input-section class="card" />
       <app-select-section class="card" />
       <app-toggle-section class="card" />

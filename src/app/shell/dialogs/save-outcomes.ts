@@ -1,4 +1,5 @@
 /** How dialogs tell what came of a command that was to save something. */
+import { refusalReason } from '../../controls/state/refusal';
 import type { StateKind } from '../../controls/state/state.component';
 import type { SavedPart } from '../../core/app/save-report';
 import type { Converters } from '../../core/format/converters';
@@ -15,16 +16,11 @@ export const outcomes: Record<Answer['state'], { rank: number; kind: StateKind; 
     done: { rank: 4, kind: 'normal', word: 'saved' },
   };
 
-/** What a machine says of everything that it does not like. */
-const emptyWords = ['', 'ERROR', 'FAILED'];
-
 /** Only a refusal has a reason. */
 export function reasonOf(
   { answer, why }: Pick<SavedPart, 'answer' | 'why'>,
   converters: Converters,
 ): string | undefined {
   if (answer.state !== 'refused') return undefined;
-  if (why) return why;
-  if (emptyWords.includes(answer.word)) return converters.getLabel('refused_without_reason');
-  return converters.getExtLabel('refused_with_word', answer.word);
+  return why || converters.getText(refusalReason(answer.word));
 }

@@ -1,0 +1,19 @@
+import type { LabelText } from '../../core/format/label-keys';
+
+const withoutReason: LabelText = 'refused_without_reason';
+
+/** What machines say of everything that they do not like. */
+const reasons = new Map<string, LabelText>([
+  ['', withoutReason],
+  ['ERROR', withoutReason],
+  ['FAILED', withoutReason],
+  // It has agreed, and what it sent makes no sense.
+  ['SUCCESS', withoutReason],
+  ['OK', withoutReason],
+  ['DENIED', 'refused_without_right'],
+]);
+
+/** Why a machine refused something, from the word with which it did. */
+export function refusalReason(word: string): LabelText {
+  return reasons.get(word) ?? ['refused_with_word', word];
+}

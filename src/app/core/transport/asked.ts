@@ -1,0 +1,279 @@
+/**
+ * A part of a page that shows what a machine must be asked for. It asks when it opens, when its
+ * question has become another one, and after each interruption, as what was told meanwhile is lost.
+ */
+import {
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  signal,
+  untracked,
+  type Signal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Config } from '../app/config';
+import { lasting } from '../app/lasting';
+import { LoginService } from '../app/login-service';
+import { addresseeOf } from '../store/addressee';
+import type { BusMessages, BusState } from '../store/bus-messages';
+import { DataHandler } from '../store/data-handler';
+import { DevicesService } from '../store/devices-service';
+import { isSet } from '../values';
+import { injectAsk, type Answer, type AskOne, type Command } from './ask';
+import type { CommandMessage } from './protocol';
+
+/** Most interruptions end before anybody needs to know. */
+const shortInterruption = 3000;
+/** The demo answers at once, or has no answer. */
+const demoPatience = 500;
+
+/** Why there is no answer, or no newer one. */
+export interface Failure {
+  readonly state: 'refused' | 'timeout' | 'offline';
+  /** What the machine said instead. */
+  readonly word?: string;
+  /** The command that failed, which names the machine. */
+  readonly message?: CommandMessage;
+}
+
+/** How a question stands, for whoever tells of it: `<app-no-answer>`. */
+export interface Question {
+  /** What is asked now; nothing while the page has no question. */
+  readonly messages: Signal<readonly CommandMessage[]>;
+  readonly hasData: Signal<boolean>;
+  /** Unix seconds of the answer on show, once a newer one has failed to come. */
+  readonly asOf: Signal<number | undefined>;
+  readonly isWaiting: Signal<boolean>;
+  readonly failure: Signal<Failure | undefined>;
+  /** Asks once more; what is on show stays until the answer is here. */
+  again(): void;
+}
+
+export interface Asked<T> extends Question {
+  readonly data: Signal<T | undefined>;
+  /** Lays over the answer what the page knows better, such as a value that the machine has taken. */
+  change(how: (data: T) => T): void;
+}
+
+/** Several commands: by name, with one answer for all of them, or as a list, which shows what has come. */
+export type Commands<T> = { readonly [Name in keyof T]: Command<T[Name]> };
+
+export interface AskedOptions<T> {
+  /** Asks anew whenever this changes, such as the passing minute. */
+  renewed?: () => unknown;
+  /**
+   * What machines tell by themselves, by its name on the bus: either a change, which is also laid over
+   * an answer that is still on its way, or a reason to ask again.
+   */
+  told?: { readonly [State in BusState]?: 'again' | ((data: T, told: BusMessages[State]) => T) };
+}
+
+/**
+ * Another question, machine or farm empties the part at once; a failure leaves what is there. Two
+ * questions are the same when their messages are.
+ */
+export function injectAsked<T>(
+  question: () => Command<T> | undefined,
+  options?: AskedOptions<T>,
+): Asked<T>;
+export function injectAsked<T extends object>(
+  question: () => Commands<T> | undefined,
+  options?: AskedOptions<T>,
+): Asked<T>;
+export function injectAsked<T>(
+  question: () => Command<T> | Commands<T> | undefined,
+  options: AskedOptions<T> = {},
+): Asked<T> {
+  return new Inquiry(question, options);
+}
+
+/** What came of the question with this text. */
+interface Result<T> {
+  readonly question: string;
+  readonly data?: T;
+  /** Unix seconds. */
+  readonly time?: number;
+  /** Each command has been answered. */
+  readonly isWhole?: boolean;
+  readonly failure?: Failure;
+}
+
+class Inquiry<T> implements Asked<T> {
+  private readonly ask = injectAsk();
+  private readonly config = inject(Config);
+  private readonly devices = inject(DevicesService);
+  private readonly login = inject(LoginService);
+
+  private readonly wish = computed(() => wishOf(this.question()));
+  readonly messages = computed(() => this.wish().commands.map(({ message }) => message));
+  private readonly text = computed(() =>
+    JSON.stringify([String(this.login.getFarmId()), this.messages()]),
+  );
+
+  private readonly result = signal<Result<T>>({ question: '' });
+  private readonly current = computed(() => this.resultOf(this.text()));
+  readonly data = computed(() => this.current().data);
+  readonly hasData = computed(() => this.data() !== undefined);
+
+  private readonly isOnline = computed(() => this.login.getOnlineState() === 'LOGGED_IN_ONLINE');
+  private readonly isOffline = lasting(() => !this.isOnline(), shortInterruption);
+  /** How many of those that are asked can hear it. */
+  private readonly listeners = computed(() => {
+    const { devices } = this;
+    const canHear = (message: CommandMessage) =>
+      addresseeOf(message, devices)?.last_state !== 'OFFLINE';
+    return this.isOnline() ? 1 + this.messages().filter(canHear).length : 0;
+  });
+
+  /** The question that is on its way. */
+  private readonly wait = signal<AbortController | undefined>(undefined);
+  /** Something has happened since it was sent, and the answer may not know of it. */
+  private isOutdated = false;
+  private changes: ((data: T) => T)[] = [];
+
+  readonly failure = computed((): Failure | undefined => {
+    if (this.messages().length === 0) return undefined;
+    if (this.isOffline()) return { state: 'offline' };
+    return this.wait() ? undefined : this.current().failure;
+  });
+  readonly asOf = computed(() => {
+    const { failure, time } = this.current();
+    return this.isOffline() || failure ? time : undefined;
+  });
+  readonly isWaiting = computed(() => {
+    const isEmpty = !this.hasData() && !this.failure();
+    return this.wait() !== undefined || (this.messages().length > 0 && isEmpty);
+  });
+
+  constructor(
+    private readonly question: () => object | undefined,
+    { renewed, told = {} }: AskedOptions<T>,
+  ) {
+    let before = { text: '', listeners: 0 };
+    effect(() => {
+      const now = { text: this.text(), listeners: this.listeners() };
+      renewed?.();
+      untracked(() => {
+        if (now.text !== before.text || now.listeners > before.listeners) void this.send();
+        else if (now.listeners === before.listeners) this.again();
+        before = now;
+      });
+    });
+    inject(DataHandler)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state, data: news }) => {
+        const reaction = told[state] as 'again' | ((data: T, news: unknown) => T) | undefined;
+        if (reaction === 'again') this.again();
+        else if (reaction) this.change((data) => reaction(data, news));
+      });
+    inject(DestroyRef).onDestroy(() => this.wait()?.abort());
+  }
+
+  again(): void {
+    if (this.wait()) this.isOutdated = true;
+    else void this.send();
+  }
+
+  change(how: (data: T) => T): void {
+    if (this.wait()) this.changes.push(how);
+    const { data, failure } = this.current();
+    if (data !== undefined) this.result.update((known) => ({ ...known, data: how(data) }));
+    // Whoever tells something is there again.
+    else if (failure?.state === 'timeout') this.again();
+  }
+
+  /** While the app is offline nothing is sent: the next connection asks. */
+  private async send(): Promise<void> {
+    this.wait()?.abort();
+    this.wait.set(undefined);
+    this.isOutdated = false;
+    this.changes = [];
+    const { commands, join } = this.wish();
+    if (commands.length === 0 || !this.isOnline()) return;
+
+    const wait = new AbortController();
+    this.wait.set(wait);
+    const take = this.takerOf(commands, join);
+    const timeout = isSet(this.config.is_demo_version()) ? { timeout: demoPatience } : {};
+    const work = (ask: AskOne) =>
+      commands.map(async (command, place) => {
+        const answer = await ask({ ...command, ...timeout });
+        // Too late: another question has taken its place.
+        if (!wait.signal.aborted) take(answer, place);
+      });
+    await this.ask.together((ask) => Promise.all(work(ask)), { loading: '', signal: wait.signal });
+    if (wait.signal.aborted) return;
+    this.wait.set(undefined);
+    if (this.isOutdated) void this.send();
+  }
+
+  /** Puts the answers on show: a list grows with each of them, unless there is a whole one already. */
+  private takerOf(commands: readonly Command[], join: Wish['join']) {
+    const question = this.text();
+    const { isWhole: wasWhole } = this.current();
+    const answers: (Answer | undefined)[] = commands.map(() => undefined);
+    return (answer: Answer, place: number): void => {
+      answers[place] = answer;
+      const failure = failureOf(answers, commands);
+      const data = join(answers.map((answer) => (answer?.state === 'done' ? answer : undefined)));
+      const isWhole = answers.every((answer) => answer?.state === 'done');
+      if (data === undefined || (wasWhole && !isWhole)) {
+        this.result.set({ ...this.resultOf(question), failure });
+        return;
+      }
+      const time = Math.floor(Date.now() / 1000);
+      const changed = this.changes.reduce((data, how) => how(data), data as T);
+      this.result.set({ question, data: changed, time, isWhole, failure });
+    };
+  }
+
+  private resultOf(question: string): Result<T> {
+    const result = this.result();
+    return result.question === question ? result : { question };
+  }
+}
+
+type Done = { data: unknown } | undefined;
+
+interface Wish {
+  commands: readonly Command[];
+  /** What the answers are together; nothing while too many are missing. */
+  join: (answers: readonly Done[]) => unknown;
+}
+
+function wishOf(question: object | undefined): Wish {
+  if (!question) return { commands: [], join: () => undefined };
+  if ('message' in question) {
+    return { commands: [question as Command], join: ([answer]) => answer && (answer.data ?? null) };
+  }
+  const commands = Object.values(question) as Command[];
+  if (Array.isArray(question)) {
+    const there = (answers: readonly Done[]) => answers.flatMap((answer) => answer ?? []);
+    const join: Wish['join'] = (answers) =>
+      there(answers).length > 0 ? there(answers).map(({ data }) => data) : undefined;
+    return { commands, join };
+  }
+  const names = Object.keys(question);
+  const join: Wish['join'] = (answers) =>
+    answers.includes(undefined)
+      ? undefined
+      : Object.fromEntries(names.map((name, place) => [name, answers[place]?.data]));
+  return { commands, join };
+}
+
+/** The first one. */
+function failureOf(
+  answers: readonly (Answer | undefined)[],
+  commands: readonly Command[],
+): Failure | undefined {
+  for (const [place, answer] of answers.entries()) {
+    const message = commands[place]?.message;
+    if (answer?.state === 'refused') return { state: 'refused', word: answer.word, message };
+    if (answer?.state === 'timeout' || answer?.state === 'offline') {
+      return { state: answer.state, message };
+    }
+  }
+  return undefined;
+}
