@@ -74,13 +74,16 @@ const plans: Plan[][] = [
 ];
 
 const largePlans: Plan[][] = [
-  Array.from({ length: 6 }, (_, at) => ({
-    type: 'API',
-    name: `Barn ${at + 1}`,
-    version: '001001006',
-    packet: '001006000',
-    feeders: 2,
-  })),
+  [
+    ...Array.from({ length: 6 }, (_, at) => ({
+      type: 'API',
+      name: `Barn ${at + 1}`,
+      version: '001001006',
+      packet: '001006000',
+      feeders: 2,
+    })),
+    scale('4711', 1),
+  ],
 ];
 
 export function newServers({ seed, farm_id, now, size }: Barn): Record<string, Device> {

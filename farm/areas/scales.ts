@@ -1,146 +1,77 @@
-/** Weighing stations: their weighings, and what they make of them. */
+/** Weighing stations: they weigh calves all day, and take corrections of what they have weighed. */
+import { stateOf } from '../area.ts';
 import type { Area, Commands, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
-import { daySeconds, weightOn } from '../drinking.ts';
+import type { Clock } from '../clock.ts';
 import type { Calf } from '../herd.ts';
-import { recordOf, textOf } from '../wire.ts';
+import { managed } from '../rights.ts';
+import { analysed, byCalf, controlDays, months, weighingsBetween } from '../weighing.ts';
+import type { Weighing } from '../weighing.ts';
+import { intOf, recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
 import type { Device } from './devices.ts';
 
-/** Days between two weighings of a calf, and ages at which its weight is looked at. */
-const everyDays = 14;
-const controlDays = [28, 56];
-const clusters = [
-  [40, 60],
-  [60, 80],
-  [80, 110],
-];
-
 const isCloudServed = (scale: Device) =>
   recordOf(scale.settings['v_internet_cloud'])['value'] === 1;
+
+const allScales = ({ devices }: Barn): Device[] =>
+  Object.values(devices)
+    .flatMap((server) => Object.values(server.devices ?? {}))
+    .filter(({ type }) => type === 'PJ');
 
 /**
  * The scales whose data are asked for: one by its MAC, or under "CLOUD" all those that keep their
  * weighings there.
  */
-function scalesOf(barn: Barn, pj: string): Device[] {
-  const scales = Object.values(barn.devices)
-    .flatMap(({ devices }) => Object.values(devices ?? {}))
-    .filter(({ type }) => type === 'PJ');
-  return pj === 'CLOUD'
-    ? scales.filter(isCloudServed)
-    : scales.filter((scale) => scale.device_mac === pj && !isCloudServed(scale));
-}
-
-/** A scale weighs the calves of its own server, as far as they have an ear tag. */
-const weighedBy = ({ calves }: Barn, { velmora }: Device) =>
-  [...calves.values()].filter(
-    (calf) => calf.CALF_lom && calf.feeder.address['velmora'] === velmora,
+const scalesOf = (barn: Barn, pj: string): Device[] =>
+  allScales(barn).filter((scale) =>
+    pj === 'CLOUD' ? isCloudServed(scale) : scale.device_mac === pj && !isCloudServed(scale),
   );
 
-interface Weighing {
-  wNo: number;
-  id: number;
-  mac: string;
-  /** Unix seconds. */
-  time: number;
-  /** Kilograms. */
-  weight: number;
-  age: number;
+const placeOf = (scale: Device) => (isCloudServed(scale) ? 'CLOUD' : scale.device_mac);
+
+/** A scale weighs the calves of its own server. */
+const calvesAt = ({ calves }: Barn, { velmora }: Device): Calf[] =>
+  [...calves.values()].filter((calf) => calf.feeder.address['velmora'] === velmora);
+
+/** Where calves stand on the scale whenever they drink, it knows each of them every few days. */
+const everyDays = ({ size }: Barn) => (size === 'large' ? 3 : 14);
+
+function weigh(barn: Barn, scale: Device, after: number, until: number): Omit<Weighing, 'id'>[] {
+  const { device_mac } = scale;
+  return calvesAt(barn, scale)
+    .flatMap((calf) => weighingsBetween(barn, device_mac, calf, everyDays(barn), after, until))
+    .sort((a, b) => a.time - b.time);
 }
 
-function weighingsOf(calf: Calf, { device_mac }: Device, today: number): Weighing[] {
-  const count = Math.floor((today - calf.attached) / everyDays) + 1;
-  return Array.from({ length: count }, (_, at) => {
-    const day = calf.attached + at * everyDays;
-    const age = day - calf.born;
-    const time = day * daySeconds + 30000 + (calf.CALF_number % 200) * 60;
-    const id = calf.CALF_number * 100 + at + 1;
-    return { wNo: at + 1, id, mac: device_mac, time, weight: weightOn(calf, age), age };
-  });
-}
+const numbered = (scale: Device, weighing: Omit<Weighing, 'id'>, id: number): Weighing => ({
+  id,
+  ...(isCloudServed(scale) && { cloud_id: 100000 + id }),
+  ...weighing,
+});
 
-const gain = (from: Weighing, to: Weighing) =>
-  Math.round(
-    ((to.weight - from.weight) * 1000 * daySeconds) / Math.max(daySeconds, to.time - from.time),
-  );
+/** By the MAC of the scale, newest first. */
+const kept = stateOf(
+  (barn) =>
+    new Map(
+      allScales(barn).map((scale) => [
+        scale.device_mac,
+        weigh(barn, scale, 0, barn.now())
+          .map((weighing, at) => numbered(scale, weighing, at + 1))
+          .reverse(),
+      ]),
+    ),
+);
 
-function analysed(calf: Calf, scale: Device, today: number): Message {
-  const weighings = weighingsOf(calf, scale, today);
-  const [first] = weighings;
-  const last = weighings.at(-1);
-  const at = (found: Weighing | undefined) =>
-    found && first
-      ? { time: found.time, weight: found.weight, dwg: found === first ? 0 : gain(first, found) }
-      : { time: 0, weight: 0, dwg: 0 };
-  return {
-    birth: calf.born * daySeconds,
-    deleted: 0,
-    weighings,
-    analyse: {
-      dwg_total: first && last && last !== first ? gain(first, last) : 0,
-      dwg_split: weighings.slice(1).map((weighing, place) => ({
-        time: weighing.time,
-        weight: weighing.weight,
-        age: weighing.age,
-        dwg: gain(weighings[place] ?? weighing, weighing),
-      })),
-      cluster: clusters.map(([low = 0, high = 0]) =>
-        at(weighings.find(({ weight }) => weight >= low && weight < high)),
-      ),
-      control: Object.fromEntries(
-        controlDays.map((day) => [day, at(weighings.find(({ age }) => Math.abs(age - day) < 7))]),
-      ),
-    },
-  };
-}
+const weighingsOf = (barn: Barn, scales: readonly Device[]): Weighing[] =>
+  scales.flatMap(({ device_mac }) => kept(barn).get(device_mac) ?? []);
 
-/** Means of all weighings, month by month. */
-function analysis(barn: Barn, scales: Device[]): Message {
-  const today = barn.clock.day;
-  const weighings = scales.flatMap((scale) =>
-    weighedBy(barn, scale).flatMap((calf) => {
-      const all = weighingsOf(calf, scale, today);
-      return all.map((weighing, at) => ({
-        ...weighing,
-        dwg: at > 0 ? gain(all[at - 1] ?? weighing, weighing) : 0,
-      }));
-    }),
-  );
-  const mean = (values: number[]) =>
-    values.length ? Math.round((values.reduce((a, b) => a + b) / values.length) * 10) / 10 : 0;
-  const months = [0, 1, 2].map((back) => {
-    const date = new Date(barn.now() * 1000);
-    const [start, end] = [0, 1].map(
-      (next) => Date.UTC(date.getUTCFullYear(), date.getUTCMonth() - back + next) / 1000,
-    );
-    const own = weighings.filter(({ time }) => time >= (start ?? 0) && time < (end ?? 0));
-    const gains = own.filter(({ dwg }) => dwg > 0).map(({ dwg }) => dwg);
-    const average = mean(gains);
-    const group = (members: typeof own) => ({
-      weight_avg: mean(members.map(({ weight }) => weight)),
-      weight_cnt: members.length,
-      dwg_avg: mean(members.filter(({ dwg }) => dwg > 0).map(({ dwg }) => dwg)),
-      dwg_cnt: members.filter(({ dwg }) => dwg > 0).length,
-    });
-    const weights = own.map(({ weight }) => weight);
-    const analyse = {
-      overview: { cnt: own.length, min: Math.min(...weights), max: Math.max(...weights) },
-      dwg_total: {
-        avg: average,
-        std: Math.round(Math.sqrt(mean(gains.map((dwg) => (dwg - average) ** 2)))),
-      },
-      cluster: clusters.map(([low = 0, high = 0]) =>
-        group(own.filter(({ weight }) => weight >= low && weight < high)),
-      ),
-      control: Object.fromEntries(
-        controlDays.map((day) => [day, group(own.filter(({ age }) => Math.abs(age - day) < 7))]),
-      ),
-    };
-    return [`${start}`, { start, end, analyse, data: { dwg_total: gains } }];
-  });
-  return { cluster: clusters, overview_absolute: Object.fromEntries(months) as Message };
-}
+/** Days of birth by ear tag. */
+const birthsOf = ({ calves }: Barn) =>
+  new Map([...calves.values()].map((calf) => [calf.CALF_lom ?? '', calf.born]));
+
+const calvesOn = (barn: Barn, scales: readonly Device[]) =>
+  byCalf(weighingsOf(barn, scales), birthsOf(barn));
 
 const colours = ['#e30613', '#3C85C9', '#449f6f', '#fab459'];
 const weighingConfig = {
@@ -162,23 +93,11 @@ const fromScale =
     return { mqtt_return: 0, data };
   };
 
-const commands: Commands = {
-  'pj_api:list_weighing': fromScale((scales, barn) => {
-    const list = scales.flatMap((scale) =>
-      weighedBy(barn, scale).flatMap((calf) =>
-        weighingsOf(calf, scale, barn.clock.day).map(({ id, mac, time, weight }) => ({
-          id,
-          ...(isCloudServed(scale) && { cloud_id: 100000 + id }),
-          mac,
-          time,
-          weight,
-          lom: calf.CALF_lom,
-          id_data: { id_mode: 'id_number', id_number: `${calf.CALF_number}` },
-        })),
-      ),
-    );
-    return { action: 'replace', list: list.sort((a, b) => b.time - a.time) };
-  }),
+const questions: Commands = {
+  'pj_api:list_weighing': fromScale((scales, barn) => ({
+    action: 'replace',
+    list: weighingsOf(barn, scales).sort((a, b) => b.time - a.time),
+  })),
 
   'pj_api:weighing_config': fromScale((scales, _, pj) =>
     pj === 'CLOUD'
@@ -187,20 +106,23 @@ const commands: Commands = {
   ),
 
   'pj_analyse:list_calves': fromScale((scales, barn) => ({
-    list: scales.flatMap((scale) => weighedBy(barn, scale).map(({ CALF_lom }) => CALF_lom)),
+    list: [...calvesOn(barn, scales).keys()],
   })),
 
   'pj_analyse:list_calves_analysed': fromScale((scales, barn, _, { list }) => {
     const wanted = Array.isArray(list) ? new Set<unknown>(list) : undefined;
-    const calves = scales.flatMap((scale) =>
-      weighedBy(barn, scale)
-        .filter(({ CALF_lom }) => wanted?.has(CALF_lom) ?? true)
-        .map((calf) => [calf.CALF_lom, analysed(calf, scale, barn.clock.day)]),
-    );
-    return { list: Object.fromEntries(calves) as Message };
+    const births = birthsOf(barn);
+    const calves = [...calvesOn(barn, scales)].filter(([lom]) => wanted?.has(lom) ?? true);
+    return {
+      list: Object.fromEntries(
+        calves.map(([lom, weighings]) => [lom, analysed(weighings, births.get(lom) ?? 0)]),
+      ),
+    };
   }),
 
-  'pj_analyse:weighing_analyse': fromScale((scales, barn) => analysis(barn, scales)),
+  'pj_analyse:weighing_analyse': fromScale((scales, barn) =>
+    months(calvesOn(barn, scales).values(), barn.now()),
+  ),
 
   'dataprovider:config': fromScale((scales, _, pj) => {
     const setting = (value: number) => ({ valid: 1, value });
@@ -219,4 +141,93 @@ const commands: Commands = {
   }),
 };
 
-export const scaleArea: Area = { commands: [commands] };
+/** Tells what has become of the weighings, and of the calves that they are about. */
+function tell(barn: Barn, scale: Device, data: Message, loms: readonly (string | undefined)[]) {
+  const pj = placeOf(scale);
+  const scales = scalesOf(barn, pj);
+  const push = (event_type: string, data: unknown) =>
+    barn.tell({ event_type, pj, mqtt_return: 0, data });
+  push('pj_api:list_weighing', data);
+  const calves = calvesOn(barn, scales);
+  const births = birthsOf(barn);
+  for (const lom of new Set(loms)) {
+    if (lom === undefined) continue;
+    const own = calves.get(lom);
+    const known = own ? analysed(own, births.get(lom) ?? 0) : { deleted: 1 };
+    push('pj_analyse:list_calves_analysed', { lom, data: known });
+  }
+  push('pj_analyse:weighing_analyse', months(calves.values(), barn.now()));
+}
+
+/** What the app reckons for its tables has no place in a weighing. */
+const ofTables = [
+  ...['is_lom', 'is_iso', 'is_number', 'is_temporary', 'is_id_unidentified'],
+  ...['identifier_sort', 'filter_visible', 'weight_sort', 'identifier_lom'],
+];
+
+function isWeighing(entry: Message): boolean {
+  const { weight, lom, container } = entry;
+  const isWeight = weight === undefined || (Number(weight) > 0 && Number(weight) < 2000);
+  const isTag = lom === undefined || /^\d{15}$/.test(textOf(lom));
+  const isPlace = container === undefined || Number.isInteger(Number(container));
+  return isWeight && isTag && isPlace && !ofTables.some((field) => field in entry);
+}
+
+/** Where a weighing is kept: the cloud knows it by the number that it gave it. */
+function find(barn: Barn, pj: string, id: unknown) {
+  const key = pj === 'CLOUD' ? 'cloud_id' : 'id';
+  for (const scale of scalesOf(barn, pj)) {
+    const list = kept(barn).get(scale.device_mac) ?? [];
+    const at = list.findIndex((weighing) => weighing[key] === intOf(id));
+    if (at >= 0) return { scale, list, at };
+  }
+  return undefined;
+}
+
+const done = { mqtt_return: 0, data: {} };
+const refused = { mqtt_return: 2, data: {} };
+
+const changes = managed('pj/pj_weighing_list', {
+  'pj_api:weighing_edit'({ barn, command }) {
+    const pj = textOf(command['pj']);
+    const { action, data } = recordOf(command['data']);
+    if (action === 'edit_entry') {
+      const entry = recordOf(data);
+      const found = find(barn, pj, pj === 'CLOUD' ? entry['cloud_id'] : entry['id']);
+      if (!found || !isWeighing(entry)) return refused;
+      const { scale, list, at } = found;
+      const before = list[at]?.lom;
+      const edited = entry as unknown as Weighing;
+      list[at] = edited;
+      tell(barn, scale, { action: 'edit', list: [edited] }, [before, edited.lom]);
+      return done;
+    }
+    const ids = Array.isArray(data) ? (data as unknown[]) : [];
+    if (action !== 'delete_list' || ids.length === 0) return refused;
+    for (const id of ids) {
+      const { scale, list, at } = find(barn, pj, id) ?? {};
+      const [gone] = at === undefined ? [] : (list?.splice(at, 1) ?? []);
+      if (!scale || !gone) return refused;
+      const { cloud_id } = gone;
+      const named = pj === 'CLOUD' ? { cloud_id } : { id: gone.id };
+      tell(barn, scale, { action: 'delete', ...named }, [gone.lom]);
+    }
+    return done;
+  },
+});
+
+/** Each weighing is told as soon as the calf has stepped down. */
+function weighMore(barn: Barn, before: Clock): void {
+  for (const scale of allScales(barn)) {
+    const list = kept(barn).get(scale.device_mac) ?? [];
+    kept(barn).set(scale.device_mac, list);
+    let last = list.reduce((highest, { id }) => Math.max(highest, id), 0);
+    for (const weighing of weigh(barn, scale, before.now, barn.now())) {
+      const entry = numbered(scale, weighing, ++last);
+      list.unshift(entry);
+      tell(barn, scale, { action: 'add', entry }, [entry.lom]);
+    }
+  }
+}
+
+export const scaleArea: Area = { commands: [questions, changes], live: weighMore };
