@@ -20,6 +20,7 @@ import * as files from './files';
 import type { LabelKey, LabelText } from './label-keys';
 import { Labels } from './labels';
 import { checkedLink } from './links';
+import { measuresOf } from './measures';
 import * as numbers from './numbers';
 import { copyFields, copyOf, search, type SearchPairs } from './records';
 import { sortByRules } from './sorting';
@@ -159,6 +160,12 @@ export class Converters {
   }
 
   // Units and numbers
+
+  /** What machines measure, in the farm's units and back: `measures.milk.text(1250)`. */
+  readonly measures = measuresOf({
+    getSettings: () => this.services?.dataHandler.getSettings() ?? {},
+    getUnits: () => this.services?.dataHandler.getUnits() ?? {},
+  });
 
   readonly convertNumber = numbers.divide;
   readonly numberToFloatStr = numbers.writeFloat;

@@ -2,8 +2,18 @@
 import type { Settings, UnitTable } from '../store/records';
 import { intOf, textOf } from '../values';
 
-/** Weight, volume, temperature, small weight, speed and small volume as stored. */
-const baseUnits: ReadonlySet<unknown> = new Set([1, 9, 13, 15, 20, 24]);
+/** In which the server stores its values, by the setting that names the farm's own unit. */
+export const baseUnits = {
+  weight: 1,
+  volume: 9,
+  temp: 13,
+  smallweight: 15,
+  speed: 20,
+  smallvolume: 24,
+} as const;
+export type UnitKind = keyof typeof baseUnits;
+
+const isBase: ReadonlySet<unknown> = new Set(Object.values(baseUnits));
 const kilogram = 1;
 const fahrenheit = 11;
 const gram = 15;
@@ -33,7 +43,7 @@ export function convertUnit(
   const target = intOf(to);
   let result: number;
   if (source === target) result = number;
-  else if (baseUnits.has(from)) {
+  else if (isBase.has(from)) {
     if (target === fahrenheit) result = number * 1.8 + 32;
     else if (source === gram && target === kilogram) result = number / 1000;
     else result = number * factorOf(units, target);

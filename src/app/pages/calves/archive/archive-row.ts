@@ -1,4 +1,5 @@
 /** An archived calf as the table lists it, with its sums in the farm's units. */
+import type { Measures } from '../../../core/format/measures';
 import type { ArchiveCalf } from '../../../core/store/records';
 import { intOf, numberOf, recordOf } from '../../../core/values';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
@@ -37,12 +38,15 @@ export interface ArchiveRow extends ArchiveCalf {
   average_growth: number;
 }
 
-export function archiveRow(calf: ArchiveCalf, { convert }: Pick<FarmView, 'convert'>): ArchiveRow {
+export function archiveRow(
+  calf: ArchiveCalf,
+  { measures }: Pick<FarmView, 'measures'>,
+): ArchiveRow {
   const summary = recordOf(calf.summary);
   const number = (name: string) => numberOf(summary[name]) ?? 0;
-  /** Feeders sum up in ml and g. */
-  const whole = (unit: 'volume' | 'weight', name: string) =>
-    Math.trunc(convert(unit, unit, number(name) / 1000) ?? 0);
+  const shown = (measure: keyof Measures, name: string) =>
+    measures[measure].shown(number(name)) ?? 0;
+  const whole = (measure: 'milk' | 'feed', name: string) => Math.trunc(shown(measure, name));
   const [target, drunk] = [number('TotalAmount'), number('TotalAmountConsumed')];
   const { number: calfNumber = '', lom = '' } = calf;
   return {
@@ -56,18 +60,18 @@ export function archiveRow(calf: ArchiveCalf, { convert }: Pick<FarmView, 'conve
     feeding_group: number('FeedingGroup'),
     percentage_amount: (target && drunk ? (100 / target) * drunk : 0).toFixed(1),
     days_on_alarmlist: number('DaysOnAlarmList'),
-    total_amount_consumed: whole('volume', 'TotalAmountConsumed'),
-    milk_consumption_total: whole('volume', 'MilkConsumptionTotal'),
-    milk_consumption_first_month: whole('volume', 'MilkConsumptionFirstMonth'),
-    mat_consumption_total: whole('weight', 'MATConsumptionTotal'),
-    mat_ext_consumption_total: whole('weight', 'MATExternConsumptionTotal'),
-    mat_consumption_first_month: whole('weight', 'MATConsumptionFirstMonth'),
-    milk_solids_consumption_total: whole('weight', 'MilkSolidsConsumptionTotal'),
-    milk_solids_consumption_first_month: whole('weight', 'MilkSolidsConsumptionFirstMonth'),
-    concentrate_sum: whole('weight', 'TotalConcentrateConsumedAmount'),
-    average_drinking_speed: convert('speed', 'speed', number('AverageDrinkingSpeed')) ?? 0,
-    start_weight: convert('weight', 'weight', number('StartWeight')) ?? 0,
-    end_weight: convert('weight', 'weight', number('EndWeight')) ?? 0,
-    average_growth: convert('smallweight', 'smallweight', number('AverageGrowth')) ?? 0,
+    total_amount_consumed: whole('milk', 'TotalAmountConsumed'),
+    milk_consumption_total: whole('milk', 'MilkConsumptionTotal'),
+    milk_consumption_first_month: whole('milk', 'MilkConsumptionFirstMonth'),
+    mat_consumption_total: whole('feed', 'MATConsumptionTotal'),
+    mat_ext_consumption_total: whole('feed', 'MATExternConsumptionTotal'),
+    mat_consumption_first_month: whole('feed', 'MATConsumptionFirstMonth'),
+    milk_solids_consumption_total: whole('feed', 'MilkSolidsConsumptionTotal'),
+    milk_solids_consumption_first_month: whole('feed', 'MilkSolidsConsumptionFirstMonth'),
+    concentrate_sum: whole('feed', 'TotalConcentrateConsumedAmount'),
+    average_drinking_speed: shown('speed', 'AverageDrinkingSpeed'),
+    start_weight: shown('weight', 'StartWeight'),
+    end_weight: shown('weight', 'EndWeight'),
+    average_growth: shown('smallWeight', 'AverageGrowth'),
   };
 }

@@ -5,13 +5,14 @@ import { LoginService } from '../../../core/app/login-service';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
+import type { Measures } from '../../../core/format/measures';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk } from '../../../core/transport/ask';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTable } from '../../../widgets/table/list-table';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
-import { viewFarm, type FarmUnit } from '../rows/farm-view';
+import { viewFarm } from '../rows/farm-view';
 import { getArchiveCalves } from '../../../areas/calves/calf-commands';
 import { archiveRow, type ArchiveRow } from './archive-row';
 import { CalfArchiveService } from './calf-archive-service';
@@ -19,7 +20,7 @@ import { CalfArchiveService } from './calf-archive-service';
 /** Since 1.5.0 controllers keep calves that have left. */
 const firstPacket = 1_005_000;
 
-const units: Partial<Record<string, FarmUnit>> = {
+const units: Partial<Record<string, keyof Measures>> = {
   TotalAmountConsumed: 'volume',
   MilkConsumptionTotal: 'volume',
   milk_consumption_first_month: 'volume',
@@ -31,7 +32,7 @@ const units: Partial<Record<string, FarmUnit>> = {
   concentrate_sum: 'weight',
   StartWeight: 'weight',
   EndWeight: 'weight',
-  AverageGrowth: 'smallweight',
+  AverageGrowth: 'smallWeight',
   AverageDrinkingSpeed: 'speed',
 };
 
@@ -88,7 +89,7 @@ export class CalfArchiveComponent {
   );
   private readonly rows = computed(() => {
     const { config, converters, dataHandler, devices } = this;
-    const farm = viewFarm({ config, converters, dataHandler, devices });
+    const farm = viewFarm({ config, converters, devices });
     return dataHandler
       .getArchiveCalves()
       .map((calf) => archiveRow(calf, farm))
@@ -138,7 +139,6 @@ export class CalfArchiveComponent {
     const value = row[field];
     const unit = units[column];
     if (!unit) return String((value as number | undefined) ?? '');
-    const name = converters.getUnits(this.dataHandler.getSettings()[unit]);
-    return `${converters.writeDecimals(Number(value))} ${name}`;
+    return `${converters.writeDecimals(Number(value))} ${converters.measures[unit].unit}`;
   }
 }

@@ -3,8 +3,7 @@ import type { Chart, ChartFact } from '../../../controls/chart/chart';
 import { ChartComponent } from '../../../controls/chart/chart.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
-import { DataHandler } from '../../../core/store/data-handler';
-import { numberOf } from '../../../core/values';
+import type { Measure } from '../../../core/format/measures';
 import type { CalfDay } from './calf-days';
 
 const left = '#DE3B3B';
@@ -12,8 +11,6 @@ const stillOpen = '#ffc107';
 const drunk = '#37B430';
 const speed = '#337ab7';
 const weight = '#8B4513';
-
-const noBreak = '\u00a0';
 
 const sizes = {
   xl: { width: 8, height: 600, hasTitles: true },
@@ -44,7 +41,6 @@ export class CalfChartComponent {
 
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
-  private readonly dataHandler = inject(DataHandler);
   protected readonly size = computed(() => sizes[this.config.window_size()]);
 
   /** On a low window the strip below the curve would be out of sight. */
@@ -56,26 +52,13 @@ export class CalfChartComponent {
     const { converters } = this;
     const label = converters.getLabel.bind(converters);
     const days = this.days();
-    const settings = this.dataHandler.getSettings();
-    const { volume: litres, speed: speedUnit, weight: weightUnit } = settings;
-    const volumeOf = (ml: number) =>
-      numberOf(converters.calcunits(9, litres, ml / 1000, true)) ?? 0;
-    const unitOf = (id: typeof litres) => noBreak + converters.getUnits(id);
-    const write = (value: number | string, unit: typeof litres) =>
-      converters.writeDecimals(value) + unitOf(unit);
-    const amount = (ml: number) => write(volumeOf(ml).toFixed(1), litres);
-
-    const speeds = days.map(({ speed }) =>
-      speed === null ? null : (numberOf(converters.calcunits(20, speedUnit, speed, true)) ?? null),
-    );
-    const weights = days.map(({ weight }) =>
-      weight === null
-        ? null
-        : (numberOf(converters.calcunits(1, weightUnit, weight, true)) ?? null),
-    );
+    const { milk, speed: drinking, weight: weighing } = converters.measures;
+    const amount = milk.to(1);
+    const speeds = days.map(({ speed }) => drinking.shown(speed) ?? null);
+    const weights = days.map(({ weight }) => weighing.shown(weight) ?? null);
     const { hasTitles, width } = this.size();
-    const title = (text: string, id: typeof litres) =>
-      hasTitles ? `${text} (${converters.getUnits(id)})` : undefined;
+    const title = (text: string, { unit }: Measure) =>
+      hasTitles ? `${text} (${unit})` : undefined;
 
     return {
       name: `${label('calf')} ${this.CALF_number() ?? ''}`,
@@ -84,30 +67,31 @@ export class CalfChartComponent {
       facts: (index) => {
         const day = days[index];
         if (!day) return [];
-        const [speed, weight] = [speeds[index] ?? null, weights[index] ?? null];
         const facts: ChartFact[] = [
           [label('date'), String(converters.calcDateTime(day.start, 'date'))],
           [label('age'), String(day.age)],
-          [label('soll_milk_day'), amount(day.target)],
-          [label('sum_milk_day'), amount(day.drunk)],
+          [label('soll_milk_day'), amount.text(day.target)],
+          [label('sum_milk_day'), amount.text(day.drunk)],
         ];
-        if (weight !== null) facts.push([label('weight'), write(weight, weightUnit)]);
-        if (speed !== null) facts.push([label('consumption_speed'), write(speed, speedUnit)]);
+        if (day.weight !== null) facts.push([label('weight'), weighing.text(day.weight)]);
+        if (day.speed !== null) {
+          facts.push([label('consumption_speed'), drinking.text(day.speed)]);
+        }
         return facts;
       },
       axes: [
-        { side: 'left', title: title(label('amount'), litres) },
-        { side: 'right', color: speed, title: title(label('consumption_speed'), speedUnit) },
-        { side: 'right', color: weight, title: title(label('weight'), weightUnit) },
+        { side: 'left', title: title(label('amount'), milk) },
+        { side: 'right', color: speed, title: title(label('consumption_speed'), drinking) },
+        { side: 'right', color: weight, title: title(label('weight'), weighing) },
       ],
       series: [
         {
           ...{ name: label('sum_milk_day'), kind: 'column', axis: 0, color: drunk, width },
-          values: days.map(({ drunk }) => volumeOf(drunk)),
+          values: days.map(({ drunk }) => milk.shown(drunk) ?? 0),
         },
         {
           ...{ name: label('soll_milk_day'), kind: 'column', axis: 0, color: left, width },
-          values: days.map(({ missing }) => volumeOf(missing)),
+          values: days.map(({ missing }) => milk.shown(missing) ?? 0),
           colors: days.map((_, index) =>
             this.is_yellow() && index === days.length - 1 ? stillOpen : undefined,
           ),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Calf } from '../../../core/store/records';
+import { testMeasures } from '../../../testing/test-measures';
 import { isListed, rowOf, type CalfRow } from './calf-row';
 import type { FarmView } from './farm-view';
 import { waitText } from './row-times';
@@ -10,8 +11,7 @@ const farm: FarmView = {
   now: now - 7200,
   local_time: now,
   isDemo: false,
-  convert: (_, to, value, decimals = 1) =>
-    value === undefined ? value : Number((to === 'weight' ? value * 2.2 : value).toFixed(decimals)),
+  measures: testMeasures({ weight: 3 }),
   stateOf: ({ feeder }) => (feeder === 'f1' ? 'ONLINE' : 'OFFLINE'),
   versionsOf: () => ({ api_version: 1_001_000, packet_version: 1_006_000 }),
 };
@@ -68,7 +68,7 @@ test.each<[string, Calf, Partial<CalfRow>]>([
   [
     'is sorted by what the feeder counts, and filtered by what is shown',
     { stats: { MAT_1: 10_400, ADDITIVE_3: 12 }, CALF_weight: 50 },
-    { mat_sum: 10_400, filter_mat_sum: 23, filter_add_li_r_sum: 12, filter_weight: 110 },
+    { mat_sum: 10_400, filter_mat_sum: 23, filter_add_li_r_sum: 12, filter_weight: 110.2 },
   ],
   [
     'has groups from 1 on, and keys for what the feeder sends as text',

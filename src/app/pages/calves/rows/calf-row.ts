@@ -131,18 +131,15 @@ function keysOf(CALF_iso: string, calf: Calf, farm: FarmView): RowKeys {
   };
 }
 
-const thousandth = (value?: number) => (value === undefined ? value : value / 1000);
-
 /** 0 when one of them is unknown. */
 const percent = (part?: number, whole?: number) =>
   part !== undefined && whole ? (part / whole) * 100 : 0;
 
-function amountsOf(calf: Calf, { convert }: FarmView): RowAmounts {
+function amountsOf(calf: Calf, { measures: { feed, milk } }: FarmView): RowAmounts {
   const { CALF_day_amount: amount, CALF_prev_day_amount: before } = calf;
   const today_finish = amount !== undefined && amount < leastAmount;
   const yesterday_finish = before !== undefined && before < leastAmount;
-  const milk = (ml?: number) => convert('volume', 'volume', thousandth(ml));
-  const concentrate = (g?: number) => convert('weight', 'weight', thousandth(g), 2);
+  const concentrate = feed.to(2);
   const {
     CALF_concentrate_day_consumed: eaten,
     CALF_concentrate_day_amount: allowed,
@@ -158,17 +155,17 @@ function amountsOf(calf: Calf, { convert }: FarmView): RowAmounts {
       ? undefined
       : percent(calf.CALF_prev_day_consumed, before),
     width_impossible_amount: today_finish ? 0 : percent(calf.CALF_impossible_amount, amount),
-    day_consumed: milk(calf.CALF_day_consumed),
-    day_amount: milk(amount),
-    prev_day_consumed: milk(calf.CALF_prev_day_consumed),
-    prev_day_amount: milk(before),
+    day_consumed: milk.shown(calf.CALF_day_consumed),
+    day_amount: milk.shown(amount),
+    prev_day_consumed: milk.shown(calf.CALF_prev_day_consumed),
+    prev_day_amount: milk.shown(before),
 
     width_consumed_concentrate: feedsToday ? percent(eaten, allowed) : 0,
     width_consumed_yesterday_concentrate: percent(eatenBefore, allowedBefore),
-    day_consumed_concentrate: concentrate(eaten),
-    day_amount_concentrate: concentrate(allowed),
-    prev_day_consumed_concentrate: concentrate(eatenBefore),
-    prev_day_amount_concentrate: concentrate(allowedBefore),
+    day_consumed_concentrate: concentrate.shown(eaten),
+    day_amount_concentrate: concentrate.shown(allowed),
+    prev_day_consumed_concentrate: concentrate.shown(eatenBefore),
+    prev_day_amount_concentrate: concentrate.shown(allowedBefore),
   };
 }
 
@@ -184,43 +181,41 @@ function alarmsOf(calf: Calf, { today_finish, yesterday_finish }: RowAmounts): R
   };
 }
 
-function measuresOf(calf: Calf, { convert }: FarmView): RowMeasures {
-  const offset = calf.CALF_amount_offset_weight_current;
+function measuresOf(calf: Calf, { measures }: FarmView): RowMeasures {
+  const { milk, smallWeight, speed, weight } = measures;
   return {
-    filter_day_speed: convert('speed', 'speed', calf.CALF_day_speed),
-    speed_yesterday: convert('speed', 'speed', calf.CALF_prev_day_speed),
-    filter_weight: convert('weight', 'weight', calf.CALF_weight),
-    filter_weight_start: convert('weight', 'weight', calf.CALF_weight_start),
-    filter_weight_dwg: convert('smallweight', 'smallweight', calf.CALF_weight_dwg),
-    filter_amount_offset_weight: convert('smallvolume', 'volume', thousandth(offset), 0),
+    filter_day_speed: speed.shown(calf.CALF_day_speed),
+    speed_yesterday: speed.shown(calf.CALF_prev_day_speed),
+    filter_weight: weight.shown(calf.CALF_weight),
+    filter_weight_start: weight.shown(calf.CALF_weight_start),
+    filter_weight_dwg: smallWeight.shown(calf.CALF_weight_dwg),
+    filter_amount_offset_weight: milk.to(0).shown(calf.CALF_amount_offset_weight_current),
   };
 }
 
-function sumsOf({ stats = {} }: Calf, { convert }: FarmView): RowSums {
+function sumsOf({ stats = {} }: Calf, { measures }: FarmView): RowSums {
   const { cons_amount, MAT_1, MAT_3, milk } = stats;
   const { ADDITIVE_1, ADDITIVE_2, ADDITIVE_3, ADDITIVE_4 } = stats;
-  const litres = (ml?: number) => convert('smallvolume', 'volume', thousandth(ml), 0);
-  const kilograms = (g?: number) => convert('weight', 'weight', thousandth(g), 0);
-  const solid = (g?: number) => convert('smallweight', 'smallweight', g);
-  const liquid = (ml?: number) => convert('smallvolume', 'smallvolume', ml);
+  const { smallWeight: solid, smallVolume: liquid } = measures;
+  const [litres, kilograms] = [measures.milk.to(0), measures.feed.to(0)];
   return {
     sum_days_consuming: stats.days_consuming,
     sum_days_total: stats.days_total,
     bottle_sum: cons_amount,
-    filter_bottle_sum: litres(cons_amount),
+    filter_bottle_sum: litres.shown(cons_amount),
     mat_sum: MAT_1,
-    filter_mat_sum: kilograms(MAT_1),
+    filter_mat_sum: kilograms.shown(MAT_1),
     matext_sum: MAT_3,
-    filter_matext_sum: kilograms(MAT_3),
+    filter_matext_sum: kilograms.shown(MAT_3),
     milk_sum: milk,
-    filter_milk_sum: litres(milk),
+    filter_milk_sum: litres.shown(milk),
     add_so_r_sum: ADDITIVE_1,
-    filter_add_so_r_sum: solid(ADDITIVE_1),
+    filter_add_so_r_sum: solid.shown(ADDITIVE_1),
     add_so_l_sum: ADDITIVE_2,
-    filter_add_so_l_sum: solid(ADDITIVE_2),
+    filter_add_so_l_sum: solid.shown(ADDITIVE_2),
     add_li_r_sum: ADDITIVE_3,
-    filter_add_li_r_sum: liquid(ADDITIVE_3),
+    filter_add_li_r_sum: liquid.shown(ADDITIVE_3),
     add_li_l_sum: ADDITIVE_4,
-    filter_add_li_l_sum: liquid(ADDITIVE_4),
+    filter_add_li_l_sum: liquid.shown(ADDITIVE_4),
   };
 }

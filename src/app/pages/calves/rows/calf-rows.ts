@@ -16,7 +16,7 @@ export class CalfRows {
 
   readonly rows = computed(() => {
     const { config, converters, dataHandler, devices } = this;
-    const farm = viewFarm({ config, converters, dataHandler, devices });
+    const farm = viewFarm({ config, converters, devices });
     const calves = dataHandler.getCalvesListIso();
     return Object.keys(calves).flatMap((iso) => {
       const calf = calves[iso];

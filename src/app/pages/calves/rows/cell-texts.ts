@@ -1,18 +1,16 @@
 /** What a cell of the calf list says, where that is a text and nothing more. */
 import { inject } from '@angular/core';
 import { Converters } from '../../../core/format/converters';
-import { DataHandler } from '../../../core/store/data-handler';
-import type { Settings } from '../../../core/store/records';
+import type { Measures } from '../../../core/format/measures';
 import type { CalfRow } from './calf-row';
-import type { FarmUnit } from './farm-view';
 
 /** Values that are already in the farm's unit, with the name of that unit. */
-const measured: Partial<Record<string, [field: keyof CalfRow, unit: FarmUnit]>> = {
+const measured: Partial<Record<string, [field: keyof CalfRow, measure: keyof Measures]>> = {
   CALF_day_speed: ['filter_day_speed', 'speed'],
   speed_yesterday: ['speed_yesterday', 'speed'],
   CALF_weight: ['filter_weight', 'weight'],
   CALF_weight_start: ['filter_weight_start', 'weight'],
-  CALF_weight_dwg: ['filter_weight_dwg', 'smallweight'],
+  CALF_weight_dwg: ['filter_weight_dwg', 'smallWeight'],
   CALF_amount_offset_weight_current: ['filter_amount_offset_weight', 'volume'],
 };
 
@@ -21,27 +19,22 @@ const sums: typeof measured = {
   mat_sum: ['filter_mat_sum', 'weight'],
   matext_sum: ['filter_matext_sum', 'weight'],
   milk_sum: ['filter_milk_sum', 'volume'],
-  add_so_r_sum: ['filter_add_so_r_sum', 'smallweight'],
-  add_so_l_sum: ['filter_add_so_l_sum', 'smallweight'],
-  add_li_r_sum: ['filter_add_li_r_sum', 'smallvolume'],
-  add_li_l_sum: ['filter_add_li_l_sum', 'smallvolume'],
+  add_so_r_sum: ['filter_add_so_r_sum', 'smallWeight'],
+  add_so_l_sum: ['filter_add_so_l_sum', 'smallWeight'],
+  add_li_r_sum: ['filter_add_li_r_sum', 'smallVolume'],
+  add_li_l_sum: ['filter_add_li_l_sum', 'smallVolume'],
 };
 
 const speeds = new Set(['CALF_day_speed', 'speed_yesterday']);
 const dayCounts = new Set(['sum_days_consuming', 'sum_days_total']);
 const none = '–';
 
-export function cellText(
-  row: CalfRow,
-  column: string,
-  converters: Converters,
-  settings: Settings,
-): string {
+export function cellText(row: CalfRow, column: string, converters: Converters): string {
   const field = row[column as keyof CalfRow];
-  const write = ([value, unit]: [keyof CalfRow, FarmUnit]) => {
+  const write = ([value, measure]: [keyof CalfRow, keyof Measures]) => {
     const number = row[value];
     if (typeof number !== 'number' || Number.isNaN(number)) return '';
-    return `${converters.writeDecimals(number)} ${converters.getUnits(settings[unit])}`;
+    return `${converters.writeDecimals(number)} ${converters.measures[measure].unit}`;
   };
   const isZero = !field;
   const sum = sums[column];
@@ -65,6 +58,5 @@ export function cellText(
 
 export function injectCellText(): (row: CalfRow, column: string) => string {
   const converters = inject(Converters);
-  const dataHandler = inject(DataHandler);
-  return (row, column) => cellText(row, column, converters, dataHandler.getSettings());
+  return (row, column) => cellText(row, column, converters);
 }

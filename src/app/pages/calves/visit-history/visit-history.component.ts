@@ -11,10 +11,8 @@ import {
 } from '@angular/core';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
-import { DataHandler } from '../../../core/store/data-handler';
 import type { Calf } from '../../../core/store/records';
 import { sameJson } from '../../../core/store/tables';
-import { numberOf } from '../../../core/values';
 import {
   kinds100,
   kinds110,
@@ -55,7 +53,6 @@ abstract class VisitHistory {
   protected abstract readonly kinds: VisitKinds;
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
-  private readonly dataHandler = inject(DataHandler);
   private readonly canvases = viewChildren<ElementRef<HTMLCanvasElement>>('canvas');
 
   /** Today first. The table makes new rows with every message; most draw the same. */
@@ -125,15 +122,10 @@ abstract class VisitHistory {
   }
 
   private textsOf({ speed, consumed, counts }: DayPicture): DayTexts {
-    const { converters } = this;
-    const settings = this.dataHandler.getSettings();
-    const ownSpeed = Math.round(
-      numberOf(converters.calcunits(20, settings.speed, speed, true)) ?? 0,
-    );
-    const volume = numberOf(converters.calcunits(9, settings.volume, consumed / 1000, true)) ?? 0;
+    const { measures } = this.converters;
     return [
-      [String(ownSpeed), converters.getUnits(settings.speed)],
-      [converters.writeDecimals(volume), converters.getUnits(settings.volume)],
+      [String(Math.round(measures.speed.shown(speed) ?? 0)), measures.speed.unit],
+      [this.converters.writeDecimals(measures.milk.shown(consumed) ?? 0), measures.milk.unit],
       [counts.join('/')],
     ];
   }

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { testMeasures } from '../../testing/test-measures';
+import type { Settings } from '../store/records';
+import type { Measures } from './measures';
+
+const gallons: Settings = { volume: 7 };
+const ounces: Settings = { volume: 7, smallweight: 16 };
+
+test.each<[keyof Measures, Settings, stored: number, shown: number, typed: number, sent: number]>([
+  ['milk', {}, 1250, 1.3, 1.4, 1400],
+  // In binary a little less than 32300.
+  ['milk', {}, 6250, 6.3, 32.3, 32_300],
+  ['milk', gallons, 6250, 1.65, 2, 7570.8],
+  ['feed', { weight: 3 }, 1250, 2.8, 3, 1360.8],
+  ['temperature', { temp: 11 }, 65, 149, 150, 65.6],
+  ['temperature', { temp: '11' }, 65, 149, 212, 100],
+  ['smallWeightPerLitre', {}, 130, 130, 135, 135],
+  ['smallWeightPerLitre', gallons, 130, 492, 500, 132],
+  ['smallWeightPerLitre', { volume: 19 }, 10, 11, 21, 20],
+  ['smallWeightPerLitre', ounces, 100, 13, 12, 90],
+  ['percent', {}, 33.4, 33.4, 20.5, 20.5],
+])('%s on a farm with %j: %d reads as %d, and %d is stored as %d', (name, settings, ...figures) => {
+  const measure = testMeasures(settings)[name];
+  const [stored, shown, typed, sent] = figures;
+  expect(measure.shown(stored)).toBe(shown);
+  expect(measure.stored(shown, stored)).toBe(stored);
+  expect(measure.stored(typed, stored)).toBe(sent);
+  expect(measure.shown(sent)).toBeCloseTo(typed, 0);
+});
+
+test('amounts are written as the farm’s language does, with its unit', () => {
+  const { milk, smallWeightPerLitre } = testMeasures({ language: 'de' });
+  expect([milk.text(1250), milk.text('5000'), milk.to(1).text(5000)]).toEqual([
+    '1,3\u00a0l',
+    '5\u00a0l',
+    '5,0\u00a0l',
+  ]);
+  expect(smallWeightPerLitre.text(130)).toBe('130\u00a0g/l');
+  expect([milk.text(undefined), milk.text('-'), milk.text(null)]).toEqual(['', '', '']);
+});
+
+test('nothing is stored while the farm’s units are unknown', () => {
+  const { milk } = testMeasures({ volume: 99 });
+  expect([milk.shown(1250), milk.stored(2, 1250)]).toEqual([undefined, undefined]);
+});

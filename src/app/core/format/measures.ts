@@ -1,0 +1,135 @@
+/**
+ * What machines measure, as they store it and as the farm reads it. What is stored stays the truth:
+ * only what somebody has typed is converted back.
+ */
+import type { Settings, UnitTable } from '../store/records';
+import { numberOf } from '../values';
+import { writeDecimals } from './numbers';
+import { baseUnits, convertUnit, unitName, type UnitKind } from './units';
+
+export interface FarmUnits {
+  getSettings: () => Settings;
+  getUnits: () => UnitTable;
+}
+
+interface Conversion {
+  unit: () => string;
+  /** Without decimals named, each unit has its own. */
+  toFarm: (stored: number, decimals?: number) => number | undefined;
+  toMachine: (typed: number, decimals?: number) => number | undefined;
+}
+
+const noBreak = '\u00a0';
+
+export class Measure {
+  constructor(
+    private readonly farm: FarmUnits,
+    private readonly conversion: Conversion,
+    private readonly decimals?: number,
+  ) {}
+
+  /** The same, always with so many decimals. */
+  to(decimals: number): Measure {
+    return new Measure(this.farm, this.conversion, decimals);
+  }
+
+  /** Name of the farm's unit. */
+  get unit(): string {
+    return this.conversion.unit();
+  }
+
+  /** In the farm's unit; nothing for what is no number, and before the units are known. */
+  shown(stored: unknown): number | undefined {
+    const number = numberOf(stored);
+    return number === undefined ? undefined : this.conversion.toFarm(number, this.decimals);
+  }
+
+  /** As people read it, with its unit; empty where there is nothing to show. */
+  text(stored: unknown): string {
+    const value = this.shown(stored);
+    if (value === undefined) return '';
+    const number = this.decimals === undefined ? value : value.toFixed(this.decimals);
+    return writeDecimals(number, this.farm.getSettings().language) + noBreak + this.unit;
+  }
+
+  /**
+   * What to store for a value that somebody has typed. One that reads like what is there leaves
+   * that as it is: 1250 ml, shown as 1.3 l, do not become 1300.
+   */
+  stored(typed: number, before?: number): number | undefined {
+    if (before !== undefined && this.shown(before) === typed) return before;
+    return this.conversion.toMachine(typed, this.decimals);
+  }
+}
+
+/** `parts`: how many of what the machine counts make one base unit, as 1000 ml make a litre. */
+function inUnits(farm: FarmUnits, kind: UnitKind, parts = 1): Conversion {
+  const base = baseUnits[kind];
+  const chosen = () => farm.getSettings()[kind];
+  return {
+    unit: () => unitName(chosen(), farm.getUnits(), farm.getSettings()),
+    toFarm: (stored, decimals) =>
+      numberOf(convertUnit(farm.getUnits(), base, chosen(), stored / parts, decimals)),
+    toMachine(typed, decimals = 0) {
+      const units = farm.getUnits();
+      const most = Math.max(decimals, units[base]?.nachkomma ?? 0);
+      return numberOf(convertUnit(units, chosen(), base, typed * parts, most));
+    },
+  };
+}
+
+/** What is in a litre, counted for the farm's unit of volume, by the number of that unit. */
+const perVolume: Partial<Record<string, number>> = { 7: 3.78541, 19: 1 / 0.946353 };
+
+function perLitre(farm: FarmUnits, kind: UnitKind): Conversion {
+  const amount = inUnits(farm, kind);
+  const factor = () => perVolume[String(farm.getSettings().volume)];
+  return {
+    unit: () => `${amount.unit()}/${inUnits(farm, 'volume').unit()}`,
+    toFarm(stored, decimals) {
+      const [value, times] = [amount.toFarm(stored, decimals), factor()];
+      return value !== undefined && times ? Math.round(value * times) : value;
+    },
+    toMachine(typed) {
+      // Rounded once, at the end: ounces per gallon would lose a sixth on the way.
+      const value = amount.toMachine(typed / (factor() ?? 1));
+      return value === undefined ? undefined : Math.round(value);
+    },
+  };
+}
+
+const share: Conversion = {
+  unit: () => '%',
+  toFarm: (stored, decimals) =>
+    decimals === undefined ? stored : Number(stored.toFixed(decimals)),
+  toMachine: (typed) => typed,
+};
+
+export function measuresOf(farm: FarmUnits) {
+  const measure = (conversion: Conversion) => new Measure(farm, conversion);
+  return {
+    /** Stored in litres. */
+    volume: measure(inUnits(farm, 'volume')),
+    /** Stored in kilograms. */
+    weight: measure(inUnits(farm, 'weight')),
+    /** Daily gains and additives, stored in g. */
+    smallWeight: measure(inUnits(farm, 'smallweight')),
+    /** Additives, stored in ml. */
+    smallVolume: measure(inUnits(farm, 'smallvolume')),
+    /** Stored in ml a minute. */
+    speed: measure(inUnits(farm, 'speed')),
+    /** Stored in °C. */
+    temperature: measure(inUnits(farm, 'temp')),
+    /** Milk and water, stored in ml and read as litres. */
+    milk: measure(inUnits(farm, 'volume', 1000)),
+    /** Powder and concentrate, stored in g and read as kilograms. */
+    feed: measure(inUnits(farm, 'weight', 1000)),
+    /** Powder in each litre, stored in g. */
+    smallWeightPerLitre: measure(perLitre(farm, 'smallweight')),
+    /** Liquids in each litre, stored in ml. */
+    smallVolumePerLitre: measure(perLitre(farm, 'smallvolume')),
+    percent: measure(share),
+  };
+}
+
+export type Measures = ReturnType<typeof measuresOf>;
