@@ -1,6 +1,7 @@
 import { effect, inject } from '@angular/core';
 import { CanDeactiveService } from '../core/app/can-deactive-service';
 import { Config } from '../core/app/config';
+import { answerOf } from '../core/app/dialogs';
 import type { LabelKey } from '../core/format/label-keys';
 
 /**
@@ -13,18 +14,17 @@ export function guardChanges(
 ): () => Promise<boolean> {
   const config = inject(Config);
   const leaving = inject(CanDeactiveService);
-  const mayDiscard = () =>
-    new Promise<boolean>((resolve) => {
-      config.openModal({
-        type: 'text_dialog',
-        header: 'caution',
-        content,
-        cancel_button: 'cancel',
-        ok_button: 'discard_changes',
-        destroys: true,
-        callback: (discard) => resolve(discard !== undefined),
-      });
+  const mayDiscard = async () => {
+    const discard = await answerOf(config, {
+      type: 'text_dialog',
+      header: 'caution',
+      content,
+      cancel_button: 'cancel',
+      ok_button: 'discard_changes',
+      destroys: true,
     });
+    return discard !== undefined;
+  };
   effect((onCleanup) => {
     // A screen without changes must not hide those of another that it lies over.
     if (!hasChanges()) return;

@@ -2,7 +2,7 @@
 import { inject } from '@angular/core';
 import { CanDeactiveService } from '../core/app/can-deactive-service';
 import { Config } from '../core/app/config';
-import type { SelectItem } from '../core/app/dialogs';
+import { answerOf, type SelectItem } from '../core/app/dialogs';
 import { selectFarm } from '../areas/accounts/account-commands';
 import { LoginService } from '../core/app/login-service';
 import { PermissionsService } from '../core/app/permissions-service';
@@ -22,28 +22,29 @@ export function injectLeaveFarm() {
   const wsHandler = inject(WsHandler);
 
   /** Changes that have not reached the farm yet are lost. */
-  function warn(isUnsent: boolean, go: () => unknown): void {
-    if (!isUnsent) return void go();
-    config.openModal({
+  async function mayLose(isUnsent: boolean): Promise<boolean> {
+    if (!isUnsent) return true;
+    const confirmed = await answerOf(config, {
       type: 'text_dialog',
       header: 'caution',
       content: 'offline_data',
       cancel_button: 'cancel',
       ok_button: 'discard_changes',
       destroys: true,
-      callback: (confirmed?: object) => confirmed && go(),
     });
+    return confirmed !== undefined;
   }
 
   /** The app turns to the farm as soon as the server has. */
-  async function turnTo(farm?: SelectItem): Promise<void> {
-    if (!farm || !(await leaving.canDeactivate())) return;
+  async function turnTo(farm: SelectItem): Promise<void> {
+    if (!(await leaving.canDeactivate())) return;
     const settle = wsHandler.setOfflineMessagesAside();
     const { state } = await ask(selectFarm(farm.key), { tellRefusal: true });
     settle(state === 'done');
   }
 
-  function showFarms(): void {
+  async function chooseFarm(): Promise<void> {
+    if (!(await mayLose(wsHandler.getOfflineMessagesInQueue()))) return;
     const farms = Object.values(dataHandler.getTechnicianFarms() || {}).map(
       ({ farm_id, farm_name, last_usage = 0 }) => ({
         key: Number(farm_id),
@@ -52,23 +53,22 @@ export function injectLeaveFarm() {
       }),
     );
     if (farms.length === 0) return;
-    config.openModal({
+    const farm = await answerOf(config, {
       type: 'select_mobile',
       header: 'select_farm',
       content: { obj_array: converters.orderArray(farms, 'last_usage', false), input_search: true },
-      callback: (farm?: SelectItem) => void turnTo(farm),
     });
+    if (farm) await turnTo(farm);
   }
 
   return {
-    logOut: () => {
+    async logOut(): Promise<void> {
       // He logs out in all windows, and each may show another farm.
-      warn(wsHandler.getOfflineMessagesInQueue(true), async () => {
-        if (await leaving.canDeactivate()) login.sendLogout();
-      });
+      const isUnsent = wsHandler.getOfflineMessagesInQueue(true);
+      if ((await mayLose(isUnsent)) && (await leaving.canDeactivate())) login.sendLogout();
     },
     /** Only technicians who work through the cloud look after several farms. */
     hasChoice: () => login.getUserIsTechnician() && permissions.isCloud(),
-    chooseFarm: () => warn(wsHandler.getOfflineMessagesInQueue(), showFarms),
+    chooseFarm,
   };
 }

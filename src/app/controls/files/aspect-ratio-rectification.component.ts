@@ -10,6 +10,16 @@ const zoomStep = 1.1;
 /** Px of the wheel that would double the picture, or make it vanish. */
 const wheelRange = 2500;
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Gives the picture as text that an image can show. */
+    aspect_ratio_rectification: Dialog<
+      { img?: HTMLImageElement; target_ratio?: number; target_height?: number },
+      string
+    >;
+  }
+}
+
 /**
  * The dialog "aspect_ratio_rectification": the user moves and zooms a picture behind a frame, and
  * gets what the frame shows as a picture of its own.

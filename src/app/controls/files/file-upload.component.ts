@@ -10,12 +10,19 @@ import {
   megabytesOf,
   totalMegabytes,
   type UploadFile,
+  type UploadOptions,
   type UploadResult,
 } from './upload';
 
 const longestSide = 1920;
 const jpegQuality = 0.8;
 const cameraOptions = { quality: 90, width: 300, height: 300 };
+
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    file_upload: Dialog<UploadOptions, UploadResult>;
+  }
+}
 
 /** The dialog "file_upload": gathers files, and makes pictures small on the way. */
 @Component({

@@ -6,6 +6,12 @@ import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import type { CustomPopover } from '../input/input-field';
 import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    edit_ip_dialog: Dialog<{ local_url?: string }, string>;
+  }
+}
+
 /**
  * The dialog "edit_ip_dialog": the address of the farm's server. An empty one means that the old one
  * stays.

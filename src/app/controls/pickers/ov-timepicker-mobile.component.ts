@@ -25,6 +25,12 @@ function preset(value: unknown, face: Face): number {
   return number >= 0 && number < faces[face].count ? number : 0;
 }
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    ov_timepicker_mobile: Dialog<Partial<TimeSelection>, TimeSelection>;
+  }
+}
+
 /**
  * The dialog "ov_timepicker_mobile": the hour is set on a 24-hour clock face, then the minute. Keys
  * and typed digits do the same.

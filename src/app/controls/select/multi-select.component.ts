@@ -5,6 +5,21 @@ import { Converters } from '../../core/format/converters';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { SelectListComponent } from './select-list.component';
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    multi_select: Dialog<
+      Omit<Words, 'content'> & {
+        content: {
+          multi_select_list: readonly SelectItem[];
+          objs_are_labels?: boolean;
+          max_selected_objects?: number;
+        };
+      },
+      Pick<SelectItem, 'key' | 'value'>[]
+    >;
+  }
+}
+
 /**
  * A list in which several entries are ticked: the dialog "multi_select". The ticks are set on the
  * page's own records as they are made, whichever button ends the dialog.

@@ -3,6 +3,18 @@ import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { SelectListComponent } from './select-list.component';
 
+/** A long list of plain texts; the request itself comes back with the text picked. */
+interface SearchedTexts {
+  values: readonly string[];
+  selected_value?: string | number;
+}
+
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    ov_select_dialog: Dialog<SearchedTexts, SearchedTexts>;
+  }
+}
+
 /** A long list of texts to search, such as all time zones: the dialog "ov_select_dialog". */
 @Component({
   selector: 'app-ov-select-dialog',

@@ -172,7 +172,7 @@ export class LoginService extends LoginState {
     this.services.wsHandler.networkSettingsChanged();
     this.validateAppVersion(login);
     this.redirect.follow();
-    if (isUsers) this.askForAgreement();
+    if (isUsers) void this.askForAgreement();
     this.services.dataHandler.sendMessageCallback(
       'EVENT_LOGIN',
       this.services.dataHandler.getSettings(),
@@ -212,13 +212,13 @@ export class LoginService extends LoginState {
   }
 
   /** The question stays open over a restart until the user has answered it. */
-  private askForAgreement(): void {
+  private async askForAgreement(): Promise<void> {
     if (!this.user_login().privacy_open) return;
-    askForAgreement(this.services, async (isAgreed) => {
-      if (!isAgreed) return this.sendLogout();
-      this.user_login.update((login) => ({ ...login, privacy_open: false }));
-      await this.keepLogin();
-    });
+    const isAgreed = await askForAgreement(this.services);
+    if (isAgreed === false) this.sendLogout();
+    if (!isAgreed) return;
+    this.user_login.update((login) => ({ ...login, privacy_open: false }));
+    await this.keepLogin();
   }
 
   /** The app speaks to the farm server or through the cloud, never both once logged in. */
@@ -289,7 +289,7 @@ export class LoginService extends LoginState {
       // The farm may forbid mobile data: only now its settings are known.
       this.services.wsHandler.networkTypeChanged(this.services.config.network_type);
       this.tryToReconnect();
-      this.askForAgreement();
+      void this.askForAgreement();
     }
   }
 

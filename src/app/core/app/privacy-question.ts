@@ -1,23 +1,20 @@
 /** Asks whether the user agrees to the privacy terms, as the cloud and the farm server demand. */
 import type { Services } from '../../services';
 import { askWith } from '../transport/ask';
+import { answerOf } from './dialogs';
 import { agreePrivacy } from './login-commands';
 
-/** `answered` hears of a "yes" when the server has taken note of it. */
-export function askForAgreement(
+/** Undecided while the server has not taken note of a "yes". */
+export async function askForAgreement(
   services: Pick<Services, 'config' | 'wsHandler'>,
-  answered: (isAgreed: boolean) => unknown,
-): void {
-  services.config.openModal({
+): Promise<boolean | undefined> {
+  const agreed = await answerOf(services.config, {
     type: 'privacy_dialog',
     header: 'privacy_header',
     cancel_button: 'no',
     ok_button: 'yes',
-    callback: (agreed?: object) => {
-      if (!agreed) return void answered(false);
-      void askWith(services)(agreePrivacy(), { tellRefusal: true }).then(
-        ({ state }) => state === 'done' && answered(true),
-      );
-    },
   });
+  if (!agreed) return false;
+  const { state } = await askWith(services)(agreePrivacy(), { tellRefusal: true });
+  return state === 'done' || undefined;
 }

@@ -9,6 +9,13 @@ import { BUILD_SETTINGS } from '../../shell/build-settings';
 
 type DisplayLogin = 'app-vnc-dvx-login-modal' | 'app-vnc-pj-login-modal';
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    'app-vnc-dvx-login-modal': Dialog<object, true>;
+    'app-vnc-pj-login-modal': Dialog<object, true>;
+  }
+}
+
 /** Asks for the word that opens the display of the demo feeder or of the demo scale. */
 @Component({
   selector: 'app-display-login',

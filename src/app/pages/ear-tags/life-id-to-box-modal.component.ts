@@ -15,6 +15,7 @@ import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.compon
 import { Config } from '../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
 import { PermissionsService } from '../../core/app/permissions-service';
+import type { AssignableLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LifeIdService } from '../../core/format/life-id-service';
@@ -31,6 +32,12 @@ const states: readonly { status: number; label: LabelKey; caution?: LabelKey }[]
   { status: 9, label: 'pvn_config_yorrin_576', caution: 'not_enough_calves' },
 ];
 const stateOf = ({ status }: LomSelectionBox) => states.find((state) => state.status === status);
+
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    life_id_to_box_modal: Dialog<{ life_id: Pick<AssignableLifeId, 'LifeId'> }>;
+  }
+}
 
 /** The dialog "life_id_to_box_modal": puts an ear tag into a box that a milk taxi feeds. */
 @Component({

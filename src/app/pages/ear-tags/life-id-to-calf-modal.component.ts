@@ -4,6 +4,7 @@ import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.com
 import { SelectListComponent } from '../../controls/select/select-list.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
+import type { AssignableLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import { LifeIdService } from '../../core/format/life-id-service';
 import { DataHandler } from '../../core/store/data-handler';
@@ -11,6 +12,12 @@ import { takesChanges } from '../../core/store/device-versions';
 import { DevicesService } from '../../core/store/devices-service';
 import type { Calf } from '../../core/store/records';
 import { injectAsk } from '../../core/transport/ask';
+
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    life_id_to_calf_modal: Dialog<{ life_id_object: Pick<AssignableLifeId, 'LifeId'> }>;
+  }
+}
 
 /** The dialog "life_id_to_calf_modal": gives an ear tag to a calf that has none. */
 @Component({

@@ -5,6 +5,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
+import { answerOf } from '../../core/app/dialogs';
 import { LoginService } from '../../core/app/login-service';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { StorageService } from '../../core/app/storage-service';
@@ -127,28 +128,25 @@ export class LoginDialogComponent {
 
   /** The displays of a feeder and of a scale can be tried by whoever knows their word. */
   protected showDrovik(): void {
-    this.openDisplay('app-vnc-dvx-login-modal', '/vnc-dvx-demo-page', () =>
+    void this.openDisplay('app-vnc-dvx-login-modal', '/vnc-dvx-demo-page', () =>
       this.feederDemo.setDvxDemoLogin(true),
     );
   }
 
   protected showScalora(): void {
-    this.openDisplay('app-vnc-pj-login-modal', '/vnc-pj-demo-page', () =>
+    void this.openDisplay('app-vnc-pj-login-modal', '/vnc-pj-demo-page', () =>
       this.scaleDemo.setPjDemoLogin(true),
     );
   }
 
-  private openDisplay(
+  private async openDisplay(
     type: 'app-vnc-dvx-login-modal' | 'app-vnc-pj-login-modal',
     page: string,
     admit: () => void,
-  ): void {
-    const callback = (isAdmitted?: true) => {
-      if (!isAdmitted) return;
-      admit();
-      void this.config.navigate(page);
-    };
-    this.config.openModal({ type, callback });
+  ): Promise<void> {
+    if (!(await answerOf(this.config, { type }))) return;
+    admit();
+    await this.config.navigate(page);
   }
 
   protected startDemo(language: string): void {
@@ -156,17 +154,13 @@ export class LoginDialogComponent {
     void this.flow.startDemo(language, this.typedUser);
   }
 
-  protected editAddress(): void {
-    this.config.openModal({
-      type: 'edit_ip_dialog',
-      local_url: this.local_url(),
-      callback: (address?: string) => {
-        if (!address) return;
-        this.local_url.set(address);
-        this.storage.saveData('local_url', address);
-        this.wsHandler.setLocalUrl(address);
-      },
-    });
+  protected async editAddress(): Promise<void> {
+    const local_url = this.local_url();
+    const address = await answerOf(this.config, { type: 'edit_ip_dialog', local_url });
+    if (!address) return;
+    this.local_url.set(address);
+    this.storage.saveData('local_url', address);
+    this.wsHandler.setLocalUrl(address);
   }
 
   private async readAddress(): Promise<void> {

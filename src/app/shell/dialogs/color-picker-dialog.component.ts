@@ -25,6 +25,16 @@ const colors: readonly [string, LabelKey][] = [
   ['#A4DDCF', 'color_turquoise'],
 ];
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Colours are written as "#CCE5FF". */
+    color_picker: Dialog<
+      Omit<Words, 'content'> & { selected_color?: string },
+      { selected_color?: string }
+    >;
+  }
+}
+
 /** The dialog "color_picker": one of nine light colours. */
 @Component({
   selector: 'app-color-picker-dialog',

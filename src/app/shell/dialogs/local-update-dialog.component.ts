@@ -44,6 +44,12 @@ const readInstall = (data: unknown): UpdateInstallState => {
   return { stage: textOf(install['stage']), stage_duration: intOf(install['stage_duration']) ?? 0 };
 };
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    'app-local-update-dialog': Dialog<object, true>;
+  }
+}
+
 /**
  * How far the farm server's new firmware is installed. While a stage runs there is no way out of the
  * dialog: the server cannot be used meanwhile.

@@ -5,6 +5,12 @@ import { Converters } from '../../core/format/converters';
 import { BUILD_SETTINGS } from '../build-settings';
 import { privacyNotice } from './privacy-notice';
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    privacy_dialog: Dialog<Words, { text_dialog: true }>;
+  }
+}
+
 /** The privacy notice; with an `ok_button` it asks for the user's agreement. */
 @Component({
   selector: 'app-privacy-dialog',

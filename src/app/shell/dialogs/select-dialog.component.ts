@@ -1,13 +1,32 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
-import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest, SelectItem, Words } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 
 type Lists = 'select_mobile' | 'select_mobile_array';
 
 function itemOf(choice: SelectItem | string | number): SelectItem {
   return typeof choice === 'object' ? choice : { key: choice, value: String(choice) };
+}
+
+interface Choices<Item, Choice> extends Omit<Words, 'content'> {
+  header_no_label?: string;
+  content: {
+    obj_array?: readonly Item[] | null;
+    selected_object?: Choice | null;
+    /** The list can be searched by typing. */
+    input_search?: boolean;
+  };
+  /** A pick only marks; a button ends the dialog. */
+  select_with_ok_button?: boolean;
+}
+
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    select_mobile: Dialog<Choices<SelectItem, Partial<SelectItem>>, SelectItem>;
+    select_mobile_array: Dialog<Choices<string | number, string | number>, string | number>;
+  }
 }
 
 /** A list to pick from: "select_mobile" has entries, "select_mobile_array" plain texts or numbers. */

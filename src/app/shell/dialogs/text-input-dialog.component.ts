@@ -3,6 +3,24 @@ import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.com
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    text_input: Dialog<
+      Omit<Words, 'content'> & {
+        text_input: string;
+        /** Stands above the field, perhaps with a value in it. */
+        text_input_description?: LabelKey | '';
+        text_input_value?: string | number;
+        /** Enter begins a new line. */
+        has_lines?: boolean;
+        text_input_min_length?: number;
+      },
+      { text_input: string }
+    >;
+  }
+}
 
 /** The dialog "text_input": one text field, of one line or of several. */
 @Component({

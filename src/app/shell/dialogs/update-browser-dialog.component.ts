@@ -2,6 +2,12 @@ import { Component, inject, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { Converters } from '../../core/format/converters';
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    update_browser: Dialog;
+  }
+}
+
 /** Tells that the server has a newer version of this page, which a reload brings. */
 @Component({
   selector: 'app-update-browser-dialog',

@@ -5,6 +5,13 @@ import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { BUILD_SETTINGS } from '../build-settings';
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Every way out gives `update` back. */
+    update_dialog: Dialog<Words & { update?: unknown }, unknown>;
+  }
+}
+
 /** The dialog "update_dialog": the way to the store, which has a newer version of the installed app. */
 @Component({
   selector: 'app-update-dialog',

@@ -5,6 +5,12 @@ import { readHelp } from './help-document';
 import { HelpItemComponent } from './help-item.component';
 import { HelpService } from './help-service';
 
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    'app-help-component': Dialog;
+  }
+}
+
 /** The dialog "app-help-component": the help of the screen from which it was opened. */
 @Component({
   selector: 'app-help-component',

@@ -20,7 +20,12 @@ import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { TabButtonComponent } from '../tabs/tab-button.component';
 import { FilterService } from './filter-service';
-import { minimizeFilterInstances, type FilterState, type SavedFilter } from './filters';
+import {
+  minimizeFilterInstances,
+  type FilterState,
+  type SavedFilter,
+  type SaveFilterContent,
+} from './filters';
 
 type TabId = 'SAVE' | 'EDIT';
 
@@ -31,6 +36,12 @@ const tabs = [
 
 const isEmpty = ({ filter_instances: rows }: FilterState) =>
   rows.length === 1 && !rows[0]?.filter_value;
+
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    'app-list-search-modal': Dialog<{ content: SaveFilterContent }>;
+  }
+}
 
 /** Keeps a page's present filter under a name, or puts the kept ones in order. */
 @Component({

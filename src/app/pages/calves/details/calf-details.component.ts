@@ -16,6 +16,7 @@ import { getHealthChecks } from '../../../areas/health/health-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { WaitingRowsComponent } from '../../../controls/waiting/waiting-rows.component';
 import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
@@ -114,21 +115,16 @@ export class CalfDetailsComponent {
     if (answer.state === 'done' && iso === this.iso()) target.set(answer.data);
   }
 
-  protected archive(): void {
+  protected async archive(): Promise<void> {
     const calf = this.calf();
-    this.config.openModal({
+    const result = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'archive_calf',
       content_no_label: this.converters.getExtLabel('question_archiv_calf', calf.CALF_number),
       cancel_button: 'cancel',
       ok_button: 'archive_calf',
-      callback: (result) => {
-        if (result?.delete_dialog) void this.sendToArchive(calf);
-      },
     });
-  }
-
-  private async sendToArchive(calf: Calf): Promise<void> {
+    if (!result) return;
     const { state } = await this.ask(archiveCalf(calf), { tellRefusal: true });
     if (state === 'done') void this.onClose();
   }

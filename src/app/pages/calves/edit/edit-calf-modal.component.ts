@@ -8,6 +8,13 @@ import { editCalfIsValid, type EditCalf } from './edit-calf';
 
 const leastAge = 1;
 
+declare module '../../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Gives the calf with what was entered, and sends nothing. */
+    'app-edit-calf-modal': Dialog<{ calf: EditCalf }, EditCalf>;
+  }
+}
+
 /** The dialog "app-edit-calf-modal": what can be changed of one calf, for phones. */
 @Component({
   selector: 'app-edit-calf-modal',

@@ -28,6 +28,7 @@ import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.compon
 import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
 import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { injectAsk, type Command } from '../../../core/transport/ask';
 import { outcomes as answers, reasonOf } from '../../../shell/dialogs/save-outcomes';
@@ -40,8 +41,26 @@ import {
   outcomeOf,
   type CalfRequestState,
   type ChosenCalf,
+  type MultiEditMode,
   type Outcome,
 } from './multi-edit';
+
+declare module '../../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Gives what came of it for each calf, by its `CALF_iso`. */
+    'app-multi-edit-calves-modal': Dialog<
+      {
+        /** What is done to the calves. */
+        header: LabelKey;
+        mode: MultiEditMode;
+        calves: readonly ChosenCalf[];
+        /** With "DELETE": the feeder is to keep the calves' records. */
+        detach?: boolean;
+      },
+      ReadonlyMap<string, CalfRequestState>
+    >;
+  }
+}
 
 /**
  * The dialog "app-multi-edit-calves-modal": one change for all chosen calves, sent to one after the

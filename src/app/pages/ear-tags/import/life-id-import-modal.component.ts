@@ -11,6 +11,7 @@ import {
 import type { OnInit } from '@angular/core';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import type { UploadFile } from '../../../controls/files/upload';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
@@ -27,6 +28,13 @@ import { faultsOf, readRows, type ImportFault, type TargetType } from './csv-row
 import { importRow, type ImportState } from './import-row';
 
 const noDevice: SelectItem = { key: 0, value: '...' };
+
+declare module '../../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Of one CSV file, chosen as a file object. */
+    life_id_import_modal: Dialog<{ file: UploadFile }>;
+  }
+}
 
 /**
  * The dialog "life_id_import_modal": registers the ear tags of a CSV file, and gives them to the boxes

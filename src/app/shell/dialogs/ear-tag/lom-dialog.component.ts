@@ -20,6 +20,26 @@ import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { intOf } from '../../../core/values';
 
+declare module '../../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Gives the 15 digits of an ear tag: one that was typed is registered first, a picked one is already. */
+    'app-lom-dialog': Dialog<
+      {
+        /** Ear tags to begin a new one from; the last is offered first. */
+        life_id_array: readonly string[];
+        /** Free ones to pick from. */
+        selectable_life_ids?: readonly string[];
+        /** Warns of an ear tag that another calf or box bears than the one of this number. */
+        selection_type?: 'CALVES' | 'BOXES';
+        selection_calf_number?: number;
+        selection_box_number?: number;
+        save_button_type?: 'SAVE' | 'OK';
+      },
+      string
+    >;
+  }
+}
+
 /**
  * The dialog "app-lom-dialog": an ear tag is typed, most of it taken over from an earlier one, or
  * picked from those that are free.
