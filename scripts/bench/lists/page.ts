@@ -25,7 +25,7 @@ window.lever = {
     const turn = new WheelEvent('wheel', { deltaY: 100, bubbles: true, cancelable: true });
     document.querySelector('.area')?.dispatchEvent(turn);
   },
-  sort: () => table.sortTable('age'),
+  sort: () => table.tableHeaderSettings.sortBy('age'),
   filter(age) {
     const field = table.fields().find(({ key }) => key === 'age');
     if (!field || !over) throw new Error('The table cannot be filtered by age.');

@@ -1,8 +1,16 @@
 /** Two pages of columns for trying out tables, with every kind of head. */
-import type { ColumnPage, ListColumn } from '../../widgets/table-header/columns';
+import type { ColumnPage, FieldOf, ListColumn } from '../../widgets/table-header/columns';
+import type { InventedCalf } from './invented-calves';
+
+/** With the form of a day that filters compare. */
+export interface Row extends InventedCalf {
+  birth_day: number;
+}
+
+type Column = ListColumn<Row>;
 
 /** Columns of numbers: name, title, width, and the place among the filters. */
-const numbers = (...columns: [string, string, number, number][]): ListColumn[] =>
+const numbers = (...columns: [FieldOf<Row>, string, number, number][]): Column[] =>
   columns.map(([name, text, width, filter_order]) => ({
     name,
     text,
@@ -14,7 +22,7 @@ const numbers = (...columns: [string, string, number, number][]): ListColumn[] =
     filter_order,
   }));
 
-const number: ListColumn = {
+const number: Column = {
   name: 'number',
   label: 'calfnr',
   icon: 'cow',
@@ -25,7 +33,7 @@ const number: ListColumn = {
   filter_type: 'number',
   filter_order: 1,
 };
-const birth: ListColumn = {
+const birth: Column = {
   name: 'birth',
   label: 'birth',
   icon: 'calendar',
@@ -35,12 +43,18 @@ const birth: ListColumn = {
   filter_key: 'birth_day',
   filter_type: 'date',
   filter_order: 2,
+  write: ({ birth }, words) => words.day(birth),
 };
-const tag: ListColumn = { name: 'ear_tag', label: 'eartag', width: 160, min_width: 130 };
-const drunk: ListColumn = { name: 'drunk', label: 'today', width: 140, sort: 'drunk' };
+const tag: Column = { name: 'ear_tag', label: 'eartag', width: 160, min_width: 130 };
+const drunk: Column = { name: 'drunk', label: 'today', width: 140, sort: 'drunk' };
+
+const weight = numbers(['weight', 'Weight', 100, 9]).map((column) => ({
+  ...column,
+  write: (calf: Row) => `${calf.weight.toFixed(1)} kg`,
+}));
 
 /** Its head sorts by three fields, and names the bounds of a weight class. */
-const weighing: ListColumn = {
+const weighing: Column = {
   name: 'weighing',
   text: 'Second weighing',
   width: 280,
@@ -55,7 +69,7 @@ const weighing: ListColumn = {
   ],
 };
 
-export const inventedPages: readonly ColumnPage[] = [
+export const inventedPages: readonly ColumnPage<Row>[] = [
   {
     columns: [
       number,
@@ -68,10 +82,6 @@ export const inventedPages: readonly ColumnPage[] = [
     ],
   },
   {
-    columns: [
-      number,
-      ...numbers(['weight', 'Weight', 100, 9], ['growth', 'Growth', 100, 10]),
-      weighing,
-    ],
+    columns: [number, ...weight, ...numbers(['growth', 'Growth', 100, 10]), weighing],
   },
 ];

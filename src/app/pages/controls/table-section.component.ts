@@ -1,11 +1,10 @@
-import { Component, inject, signal } from '@angular/core';
-import { Converters } from '../../core/format/converters';
+import { Component, signal } from '@angular/core';
 import { createDayFilter } from '../../widgets/filters/match-filter';
 import { CellDirective } from '../../widgets/table/cell.directive';
 import { ListTable } from '../../widgets/table/list-table';
 import { ListTableComponent } from '../../widgets/table/list-table.component';
-import { inventHerd, type InventedCalf } from './invented-calves';
-import { inventedPages } from './invented-columns';
+import { inventHerd } from './invented-calves';
+import { inventedPages, type Row } from './invented-columns';
 
 /** How a table page is made: its data, its columns, and the cells that are more than a text. */
 @Component({
@@ -43,19 +42,17 @@ import { inventedPages } from './invented-columns';
   `,
 })
 export class TableSectionComponent {
-  private readonly converters = inject(Converters);
   protected readonly opened = signal<number | undefined>(undefined);
 
   private readonly herd = signal(
-    inventHerd(10_000).map((calf) => ({ ...calf, birth_day: createDayFilter(calf.birth) })),
+    inventHerd(10_000).map((calf): Row => ({ ...calf, birth_day: createDayFilter(calf.birth) })),
   );
-  readonly table = new ListTable({
+  readonly table = new ListTable<Row>({
     id: 'controls-table',
     name: 'calves',
     rows: this.herd,
     key: 'id',
     rowName: (calf) => `Calf ${calf.number}`,
-    cellText: (calf, column) => this.write(calf, column),
     pages: () => inventedPages,
     sort: { key: 'number', order: true },
     filterType: 'controls_table_filter_settings',
@@ -70,10 +67,4 @@ export class TableSectionComponent {
     ],
     touchAnywhere: false,
   });
-
-  private write(calf: InventedCalf, column: string): unknown {
-    if (column === 'birth') return this.converters.calcDateTime(calf.birth, 'shortdate');
-    if (column === 'weight') return `${calf.weight.toFixed(1)} kg`;
-    return calf[column as keyof InventedCalf];
-  }
 }

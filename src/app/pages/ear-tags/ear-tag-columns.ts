@@ -1,6 +1,9 @@
 /** The columns of the farm's ear tags. */
 import { faIgloo } from '@fortawesome/free-solid-svg-icons';
 import type { ColumnPage, ListColumn } from '../../widgets/table-header/columns';
+import type { EarTagRow } from './ear-tag-row';
+
+type Column = ListColumn<EarTagRow>;
 
 export interface Machines {
   has_dvx: boolean;
@@ -8,12 +11,15 @@ export interface Machines {
 }
 
 /** A phone has no room for the buttons of a row: there a press on it offers them. */
-export function earTagColumns({ has_dvx, has_pvn }: Machines, isNarrow: boolean): ColumnPage {
+export function earTagColumns(
+  { has_dvx, has_pvn }: Machines,
+  isNarrow: boolean,
+): ColumnPage<EarTagRow> {
   const sized = (narrow: number, least = 80) => ({
     ...(isNarrow ? { width: narrow, min_width: narrow } : { width: 150, min_width: least }),
     align: 'center',
   });
-  const life_id: ListColumn = {
+  const life_id: Column = {
     ...sized(134, 140),
     name: 'life_id',
     sort: 'LifeId',
@@ -22,17 +28,20 @@ export function earTagColumns({ has_dvx, has_pvn }: Machines, isNarrow: boolean)
     filter_order: 1,
     filter_type: 'string',
     filter_key: 'filter_life_id',
+    write: ({ display_life_id }) => display_life_id,
   };
   const bearer = { ...sized(46), filter_type: 'number' } as const;
-  const calf: ListColumn = {
+  const calf: Column = {
     ...{ ...bearer, name: 'calf', label: 'calfnr', icon: 'cow', filter_order: 5 },
     ...{ sort: 'calf_number', filter_key: 'calf_number' },
+    write: ({ calf_number }) => calf_number,
   };
-  const box: ListColumn = {
+  const box: Column = {
     ...{ ...bearer, name: 'box', label: 'box', icon: faIgloo, filter_order: 3 },
     ...{ sort: 'box_number', filter_key: 'box_number' },
+    write: ({ box_number }) => box_number,
   };
-  const action: ListColumn = {
+  const action: Column = {
     ...sized(30, 140),
     name: 'action',
     label: 'action',

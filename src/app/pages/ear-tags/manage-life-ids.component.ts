@@ -64,10 +64,9 @@ export class ManageLifeIdsComponent {
     rows: this.life_ids,
     key: 'LifeId',
     rowName: ({ display_life_id }) => display_life_id,
-    cellText: (row, column) => this.textOf(row, column),
     empty: 'no_life_ids',
     isWaiting: () => this.lifeIds.isLoadingLifeIds(),
-    pages: computed(() => [earTagColumns(this.machines(), this.isNarrow())]),
+    pages: () => [earTagColumns(this.machines(), this.isNarrow())],
     sort: { key: 'box_number', order: true },
     filterType: 'manage_life_id_table_filter_settings',
     canSaveFilters: () => true,
@@ -81,11 +80,6 @@ export class ManageLifeIdsComponent {
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-life-ids';
-  }
-
-  private textOf(row: EarTagRow, column: string): unknown {
-    if (column === 'life_id') return row.display_life_id;
-    return column === 'calf' ? row.calf_number : row.box_number;
   }
 
   protected actionsOf(row: EarTagRow): EarTagAction[] {

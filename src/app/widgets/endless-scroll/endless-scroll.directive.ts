@@ -36,12 +36,18 @@ export class EndlessScrollDirective<Row> implements OnInit {
   private list?: EndlessList<Row>;
 
   constructor() {
-    let lastStart = 0;
+    let lastOrder: unknown;
     effect(() => {
       const rows = this.endlessScrollOf();
-      const start = this.endlessScrollScrollSettings().starts();
-      untracked(() => this.list?.take(rows, start !== lastStart));
-      lastStart = start;
+      const order = this.endlessScrollScrollSettings().order?.();
+      untracked(() => this.list?.take(rows, order !== lastOrder));
+      lastOrder = order;
+    });
+    let lastColumns: unknown;
+    effect(() => {
+      const columns = this.endlessScrollScrollSettings().columns?.();
+      if (lastColumns !== undefined) untracked(() => this.list?.updateOnCurrentIndex());
+      lastColumns = columns;
     });
   }
 

@@ -16,6 +16,10 @@ export interface ScrollOptions<Row> {
   /** The finger went left, to what lies right. */
   swipeRightCallback?: () => void;
   swipeLeftCallback?: () => void;
+  /** Whenever this gives another value, the rows are read from the first on. */
+  order?: () => unknown;
+  /** Whenever this gives another value, the row that is read comes to the upper edge. */
+  columns?: () => unknown;
 }
 
 /** What the list that is shown can do; calls while there is none are forgotten. */
@@ -43,8 +47,8 @@ export class ScrollSettings<Row = unknown> {
    * No position means that all rows are in view.
    */
   updateScrollbar?: (position?: ScrollPosition) => void;
-  /** Counts how often the page has brought the rows into another order. */
-  readonly starts = signal(0);
+  readonly order?: () => unknown;
+  readonly columns?: () => unknown;
 
   private list?: ScrolledList;
 
@@ -76,11 +80,6 @@ export class ScrollSettings<Row = unknown> {
 
   scrollToTop(): void {
     this.list?.scrollToIndex(0);
-  }
-
-  /** The rows that the page is about to give are read from the first on. */
-  startOver(): void {
-    this.starts.update((starts) => starts + 1);
   }
 
   scrollToBottom(): void {

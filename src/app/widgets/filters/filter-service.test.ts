@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { ResponseCallback } from '../../core/transport/protocol';
 import type { BusMessage } from '../../core/store/message-bus';
 import { fakeServices } from '../../testing/fake-services';
-import type { ListColumn } from '../table-header/columns';
+import type { Column } from '../table-header/columns';
 import { FilterService } from './filter-service';
 import type { FilterField, SavedFilter } from './filters';
 
@@ -101,7 +101,7 @@ test.each([
 
 test('the fields are the first one, the saved filters, and the columns in their order', async () => {
   await answer(0, { data: { [type]: [filter('Young'), filter('Old')] } });
-  const columns: Record<string, ListColumn> = {
+  const columns: Record<string, Column> = {
     pen: { name: 'pen', width: 1, filter_order: 9 },
     age: { name: 'age', width: 1, filter_order: 5 },
     hidden: { name: 'hidden', width: 1, filter_order: 7 },

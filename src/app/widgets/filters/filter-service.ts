@@ -4,7 +4,7 @@ import { copyOf } from '../../core/format/records';
 import { askWith, type Ask } from '../../core/transport/ask';
 import { recordOf, textOf } from '../../core/values';
 import type { Services } from '../../services';
-import type { ListColumn } from '../table-header/columns';
+import type { Column } from '../table-header/columns';
 import {
   getFilterSettings,
   readSavedFilters,
@@ -86,7 +86,7 @@ export class FilterService {
   getFilter(
     filter_type: string,
     first: readonly FilterField[],
-    columns_source: () => Readonly<Record<string, ListColumn>>,
+    columns_source: () => Readonly<Record<string, Column>>,
     field_by_name: (name: string) => FilterField | undefined,
   ): FilterField[] {
     const places: (FilterField | undefined)[] = [...first];

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
-import type { TableHeaderCallbacks, TableHeaderSettings } from './table-header-settings';
+import type { TableHeaderSettings } from './table-header-settings';
 
 /** The buttons at one side of a table that bring the columns, and the column pages, out of view. */
 @Component({
@@ -14,26 +14,26 @@ import type { TableHeaderCallbacks, TableHeaderSettings } from './table-header-s
           class="button"
           appIconButton="first"
           label="previous_column_page"
-          (click)="callbacks().navigateLeftPage?.()"
+          (click)="settings().navigateLeftPage()"
         ></button>
       }
-      @if (settings().page?.show_left_button) {
+      @if (page()?.show_left_button) {
         <button
           type="button"
           class="button"
           appIconButton="previous"
           label="previous_column"
-          (click)="callbacks().navigateLeft?.()"
+          (click)="settings().navigateLeft()"
         ></button>
       }
     } @else {
-      @if (settings().page?.show_right_button) {
+      @if (page()?.show_right_button) {
         <button
           type="button"
           class="button"
           appIconButton="next"
           label="next_column"
-          (click)="callbacks().navigateRight?.()"
+          (click)="settings().navigateRight()"
         ></button>
       }
       @if (hasPages()) {
@@ -42,7 +42,7 @@ import type { TableHeaderCallbacks, TableHeaderSettings } from './table-header-s
           class="button"
           appIconButton="last"
           label="next_column_page"
-          (click)="callbacks().navigateRightPage?.()"
+          (click)="settings().navigateRightPage()"
         ></button>
       }
     }
@@ -62,10 +62,10 @@ import type { TableHeaderCallbacks, TableHeaderSettings } from './table-header-s
     }
   `,
 })
-export class ColumnButtonsComponent {
+export class ColumnButtonsComponent<Row extends object> {
   readonly side = input.required<'left' | 'right'>();
-  readonly settings = input.required<TableHeaderSettings>();
-  readonly callbacks = input.required<TableHeaderCallbacks>();
+  readonly settings = input.required<TableHeaderSettings<Row>>();
 
+  protected readonly page = computed(() => this.settings().page());
   protected readonly hasPages = computed(() => this.settings().pages().length > 1);
 }

@@ -2,25 +2,30 @@
 import type { LabelKey } from '../../core/format/label-keys';
 import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import type { IconName } from '../../controls/icon/icons';
+import type { CellWords } from './cell-words';
 
 export type ColumnType = 'number' | 'string' | 'date' | 'time' | 'month';
 
+/** A field of a table's rows, by name. */
+export type FieldOf<Row> = Extract<keyof Row, string>;
+
 /** One of several icons in a column's head; a click on it sorts by its own key. */
-export interface ColumnIcon {
+export interface ColumnIcon<Field extends string = string> {
   icon: IconName;
   /** Stands beside the icon, such as the number of a weighing. */
   text?: string;
   tooltip: string;
-  sort: string;
+  sort: Field;
   sort_type: ColumnType;
   /** Share of the column's width; alike for all when not given. */
   share?: number;
 }
 
-export interface ListColumn {
+/** What everybody needs to know of a column who has not its rows: heads, filters, editors. */
+export interface Column<Field extends string = string> {
   name: string;
   /** Field of the rows by which a click on the head sorts. */
-  sort?: string;
+  sort?: Field;
   /** Label key of the title; `text` is a title that needs no translation. */
   label?: LabelKey;
   text?: string;
@@ -39,38 +44,49 @@ export interface ListColumn {
   filter_order?: number;
   filter_type?: ColumnType;
   /** Field of the rows that a filter tests. */
-  filter_key?: string;
+  filter_key?: Field;
 
   /** Bounds of a weight cluster, in the farm's unit. */
   cluster_0?: number | string;
   cluster_1?: number | string;
   control_day?: number;
-  icons?: readonly ColumnIcon[];
-
-  /** Written by the header whenever it fits the columns. */
-  visible?: boolean;
-  calc_width?: number;
+  icons?: readonly ColumnIcon<Field>[];
 }
 
-export interface ColumnPage {
-  columns: readonly ListColumn[];
-  /** Where the user has scrolled to: the first column after those that always stay. */
-  focused_column?: number;
-  /** Written by the header: the shown range, counted from 1, and whether more wait beside it. */
-  column_start?: number;
-  column_end?: number;
-  column_length?: number;
-  columns_full?: boolean;
-  show_left_button?: boolean;
-  show_right_button?: boolean;
+/** A column of a table with such rows. */
+export interface ListColumn<Row extends object> extends Column<FieldOf<Row>> {
+  /** What a cell says; the field of the column's name when not given. */
+  write?: (row: Row, words: CellWords) => string | number | undefined;
 }
 
-export const isShown = ({ visible, always_visible }: ListColumn) =>
-  Boolean(visible || always_visible);
+/** The text of a cell. Whatever else a field holds is no text. */
+export function textOf<Row extends object>(
+  row: Row,
+  { name, write }: Pick<ListColumn<Row>, 'name' | 'write'>,
+  words: CellWords,
+): string | number {
+  const value = write ? write(row, words) : (row as Record<string, unknown>)[name];
+  return typeof value === 'string' || typeof value === 'number' ? value : '';
+}
+
+export interface ColumnPage<Row extends object> {
+  columns: readonly ListColumn<Row>[];
+}
+
+const isSameColumn = <Row extends object>(a: ListColumn<Row>, b?: ListColumn<Row>) =>
+  a === b ||
+  (b !== undefined &&
+    Object.keys(a).length === Object.keys(b).length &&
+    (Object.keys(a) as (keyof ListColumn<Row>)[]).every((key) => a[key] === b[key]));
+
+/** Whether two pages have the same columns, also where these were made anew. */
+export const isSamePage = <Row extends object>(a: ColumnPage<Row>, b?: ColumnPage<Row>) =>
+  a.columns.length === b?.columns.length &&
+  a.columns.every((column, at) => isSameColumn(column, b.columns[at]));
 
 /** Both orders are copies: a record of the server or of a catalogue is never changed. */
-export interface SortOrder {
-  key: string;
+export interface SortOrder<Field extends string = string> {
+  key: Field;
   /** True for ascending. */
   order: boolean;
 }

@@ -1,6 +1,7 @@
 /** Works out which columns of a page fit into the width, and where the user's next step leads. */
 import type { SizeClass } from '../../core/app/window-size';
-import type { ColumnPage, ListColumn } from './columns';
+import { sameJson } from '../../core/store/tables';
+import type { Column, ListColumn } from './columns';
 
 export interface Room {
   /** Px of the whole table. */
@@ -12,98 +13,144 @@ export interface Room {
   isChanging?: boolean;
 }
 
-export interface Offsets {
-  left: number;
-  right: number;
+export interface ShownColumn<Row extends object> {
+  column: ListColumn<Row>;
+  /** Px. */
+  calc_width: number;
+  /** Among all columns of the page. */
+  index: number;
+}
+
+/** What is drawn of a column page. */
+export interface FittedPage<Row extends object> {
+  shown: readonly ShownColumn<Row>[];
+  /** The first column after those that always stay. */
+  focused_column: number;
+  /** The shown range, counted from 1. */
+  column_start: number;
+  column_end: number;
+  column_length: number;
+  /** More columns wait at this side. */
+  show_left_button: boolean;
+  show_right_button: boolean;
+  /** Px beside the columns, where wide windows have the buttons that turn them. */
+  table_offset_left: number;
+  table_offset_right: number;
 }
 
 const isSmall = (size: SizeClass) => size === 'xs' || size === 'sm';
 const gapOf = (size: SizeClass) => (isSmall(size) ? 2 : 7);
 const scales: Partial<Record<SizeClass, number>> = { xs: 0.5, sm: 0.75 };
 
-/** Px beside the columns, where wide windows have the buttons that turn them. */
-export function offsetsOf(page: ColumnPage, { size, keepsLeft }: Room): Offsets {
-  const sideOf = (hasButton?: boolean) => (hasButton ? 100 : 50) + gapOf(size);
-  return {
-    left: isSmall(size) && !keepsLeft ? 0 : sideOf(page.show_left_button),
-    right: isSmall(size) ? 0 : sideOf(page.show_right_button),
-  };
+type Buttons = Pick<FittedPage<never>, 'show_left_button' | 'show_right_button'>;
+
+/** A button takes room from the columns, which may bring the other one up. */
+export function fitColumns<Row extends object>(
+  columns: readonly ListColumn<Row>[],
+  focused: number,
+  room: Room,
+  buttons: Buttons = { show_left_button: false, show_right_button: false },
+): FittedPage<Row> {
+  const page = fitBeside(buttons, columns, focused, room);
+  const left = buttons.show_left_button || page.show_left_button;
+  const right = buttons.show_right_button || page.show_right_button;
+  if (left === buttons.show_left_button && right === buttons.show_right_button) return page;
+  const more = { show_left_button: left, show_right_button: right };
+  return fitColumns(columns, focused, room, more);
 }
 
 /**
  * Shows the columns that always stay, then those from the focused one on, and fills what is left
- * after the last one with earlier columns. The room at the sides is that of the previous fit.
+ * after the last one with earlier columns.
  */
-export function fitColumns(page: ColumnPage, room: Room): ColumnPage {
-  const columns = page.columns.map((column) => ({ ...column, visible: false }));
-  const gap = gapOf(room.size);
-  const offsets = offsetsOf(page, room);
-  let free = room.width - offsets.left - offsets.right;
-  const take = (column: ListColumn) => {
-    column.visible = true;
-    free -= (column.calc_width ?? NaN) + gap;
-  };
-  const fits = ({ calc_width = NaN }: ListColumn) => free - calc_width - gap > 0;
+function fitBeside<Row extends object>(
+  { show_left_button, show_right_button }: Buttons,
+  columns: readonly ListColumn<Row>[],
+  wanted: number,
+  room: Room,
+): FittedPage<Row> {
+  const { size, keepsLeft } = room;
+  const gap = gapOf(size);
+  const sideOf = (hasButton: boolean) => (hasButton ? 100 : 50) + gap;
+  const table_offset_left = isSmall(size) && !keepsLeft ? 0 : sideOf(show_left_button);
+  const table_offset_right = isSmall(size) ? 0 : sideOf(show_right_button);
 
-  let focused = page.focused_column ?? 0;
+  let free = room.width - table_offset_left - table_offset_right;
+  let focused = wanted;
+  const widths: number[] = [];
+  const taken = new Set<number>();
+  const take = (at: number) => {
+    taken.add(at);
+    free -= (widths[at] ?? 0) + gap;
+  };
+  const fits = (at: number) => free - (widths[at] ?? Infinity) - gap > 0;
+
   columns.forEach((column, at) => {
-    column.calc_width = widthOf(column, free, room);
+    widths[at] = widthOf(column, free, room);
     if (!column.always_visible) return;
-    take(column);
+    take(at);
     if (focused <= at) focused = at + 1;
   });
-
-  let next = focused;
-  for (let column = columns[next]; column && fits(column); column = columns[++next]) take(column);
-  const columns_full = next < columns.length;
   const first = focused;
-  for (let at = first - 1; at >= 0 && !columns_full; at--) {
-    const column = columns[at];
-    if (!column || column.visible || !fits(column)) continue;
-    take(column);
+  // One that is wider than the table has what room there is.
+  if (!fits(first)) widths[first] = Math.max(free - gap - 1, 0);
+  let next = first;
+  for (; next < columns.length && (taken.has(next) || fits(next)); next++) {
+    if (!taken.has(next)) take(next);
+  }
+  for (let at = first - 1; at >= 0 && next === columns.length; at--) {
+    if (taken.has(at) || !fits(at)) continue;
+    take(at);
     focused = at;
   }
-  return { ...page, columns, focused_column: focused, columns_full, ...rangeOf(columns, first) };
+
+  const isHidden = (_: unknown, at: number) => !taken.has(at);
+  const last = columns.findLastIndex((column, at) => taken.has(at) && !column.always_visible);
+  const column_end = Math.max(last, 0) + 1;
+  return {
+    shown: columns.flatMap((column, index) =>
+      taken.has(index) ? [{ column, index, calc_width: widths[index] ?? 0 }] : [],
+    ),
+    focused_column: focused,
+    column_length: columns.length,
+    column_start: column_end - taken.size + 1,
+    column_end,
+    show_left_button: columns.slice(0, first).some(isHidden),
+    show_right_button: columns.slice(first).some((_, at) => isHidden(_, first + at)),
+    table_offset_left,
+    table_offset_right,
+  };
 }
 
-function widthOf({ width, min_width = 0 }: ListColumn, free: number, room: Room): number {
+function widthOf({ width, min_width = 0 }: Column, free: number, room: Room): number {
   const isRest = width === 'MAX';
   const margin = room.isChanging ? room.width / 10 : 25;
   return Math.max(isRest ? free - margin : width * (scales[room.size] ?? 1), min_width);
 }
 
-/** What is hidden before the `first` column counts as left of the view, the rest as right of it. */
-function rangeOf(columns: readonly ListColumn[], first: number) {
-  const isScrolled = ({ visible, always_visible }: ListColumn) => visible && !always_visible;
-  const column_end = Math.max(columns.findLastIndex(isScrolled), 0) + 1;
-  return {
-    column_length: columns.length,
-    column_start: column_end - columns.filter(({ visible }) => visible).length + 1,
-    column_end,
-    show_left_button: columns.slice(0, first).some(({ visible }) => !visible),
-    show_right_button: columns.slice(first + 1).some(({ visible }) => !visible),
-  };
-}
-
-/** One column further, or back; the next fit keeps it right of the columns that always stay. */
-export function stepColumn(page: ColumnPage, step: 1 | -1): ColumnPage {
-  const { focused_column = 0, columns } = page;
-  const focused = Math.min(Math.max(focused_column + step, 0), Math.max(columns.length - 1, 0));
-  return { ...page, focused_column: focused };
+/** Turns on, or back, until a column appears that was out of view. */
+export function turnColumns<Row extends object>(
+  columns: readonly ListColumn<Row>[],
+  { focused_column, shown }: FittedPage<Row>,
+  step: 1 | -1,
+  room: Room,
+): number {
+  const isNew = ({ index }: ShownColumn<Row>) => shown.every((old) => old.index !== index);
+  for (let at = focused_column + step; columns[at]; at += step) {
+    if (fitColumns(columns, at, room).shown.some(isNew)) return at;
+  }
+  return focused_column;
 }
 
 /** Whether a new fit would be drawn just like the last one. */
-export function isSameFit(a: ColumnPage, b: ColumnPage): boolean {
+export function isSameFit<Row extends object>(a: FittedPage<Row>, b: FittedPage<Row>): boolean {
+  const { shown, ...facts } = a;
   return (
-    a.columns.length === b.columns.length &&
-    a.columns.every((column, at) => {
-      const other = b.columns[at];
-      return column.visible === other?.visible && column.calc_width === other?.calc_width;
+    shown.length === b.shown.length &&
+    shown.every(({ column, calc_width }, at) => {
+      const other = b.shown[at];
+      return column === other?.column && calc_width === other.calc_width;
     }) &&
-    a.focused_column === b.focused_column &&
-    a.column_start === b.column_start &&
-    a.column_end === b.column_end &&
-    a.show_left_button === b.show_left_button &&
-    a.show_right_button === b.show_right_button
+    sameJson({ ...b, shown }, { ...facts, shown })
   );
 }

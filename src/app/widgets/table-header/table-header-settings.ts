@@ -1,56 +1,145 @@
-/** The two records that a table page shares with its column header. */
-import { signal } from '@angular/core';
-import type { ColumnPage, ColumnType, ListColumn, MultiSortElement, SortOrder } from './columns';
+/** The head of a table: its column pages, how far they are turned, and the order of the rows. */
+import { computed, inject, Injectable, signal, type Signal } from '@angular/core';
+import { Config } from '../../core/app/config';
+import {
+  isSamePage,
+  type ColumnPage,
+  type ColumnType,
+  type MultiSortElement,
+  type SortOrder,
+} from './columns';
+import { fitColumns, isSameFit, turnColumns, type Room } from './fit-columns';
 
-export interface TableHeaderOptions {
-  sort: SortOrder;
-  pages?: readonly ColumnPage[];
+/** How far the columns of every table were turned, until the app starts anew. */
+@Injectable({ providedIn: 'root' })
+class TurnedColumns {
+  /** Names of the columns that come first, by table and page. */
+  readonly first = signal<ReadonlyMap<string, string>>(new Map());
 }
 
-export class TableHeaderSettings {
-  readonly current_page = signal(0);
-  readonly pages;
+export interface TableHeaderOptions<Row extends object> {
+  /** Names the table among all others. */
+  name: string;
+  pages: () => readonly ColumnPage<Row>[];
+  sort: SortOrder;
+  /** Whether several columns sort the rows, one after the other. */
+  multi_sort_state: Signal<boolean>;
+}
+
+export class TableHeaderSettings<Row extends object> {
+  private readonly config = inject(Config);
+  private readonly turned = inject(TurnedColumns).first;
+
+  readonly pages: Signal<readonly ColumnPage<Row>[]>;
+  private readonly chosen_page = signal(0);
+  /** There may be fewer pages by now. */
+  readonly current_page = computed(() =>
+    Math.min(this.chosen_page(), Math.max(this.pages().length - 1, 0)),
+  );
+  readonly columns = computed(() => this.pages()[this.current_page()]?.columns ?? []);
+
   readonly sort;
-  /** Kept by the header; nothing until several are sorted by for the first time. */
+  /** Nothing until several are sorted by for the first time. */
   readonly multi_sort = signal<readonly MultiSortElement[] | undefined>(undefined);
-  /** Px beside the columns; the rows have the same. */
-  readonly table_offset_left = signal(0);
-  readonly table_offset_right = signal(0);
+  readonly multi_sort_state;
+
+  /** Px of the whole table; 0 until it was measured. */
+  readonly element_width = signal(0);
+  readonly isChanging = signal(false);
   /** Rows have a check box at their left, also on small windows. */
   readonly override_left_table_offset = signal(false);
   /** Something that belongs to the header follows below it. */
   readonly hide_bottom_border = signal(false);
 
-  constructor({ sort, pages = [] }: TableHeaderOptions) {
-    this.sort = signal(sort);
-    this.pages = signal(pages);
+  private readonly room = computed((): Room => ({
+    width: this.element_width(),
+    size: this.config.window_size(),
+    keepsLeft: this.override_left_table_offset(),
+    isChanging: this.isChanging(),
+  }));
+  private readonly key = computed(() => `${this.options.name} ${this.current_page()}`);
+  /** Another value whenever somebody has turned the columns or the pages. */
+  readonly place = computed(() => `${this.current_page()} ${this.turned().get(this.key())}`);
+  /** What is drawn of the current page; nothing before there are columns and a width. */
+  readonly page = computed(
+    () => {
+      const columns = this.columns();
+      const room = this.room();
+      if (columns.length === 0 || room.width === 0) return undefined;
+      const first = this.turned().get(this.key());
+      const focused = columns.findIndex(({ name }) => name === first);
+      return fitColumns(columns, Math.max(focused, 0), room);
+    },
+    { equal: (a, b) => a === b || Boolean(a && b && isSameFit(a, b)) },
+  );
+
+  constructor(private readonly options: TableHeaderOptions<Row>) {
+    this.sort = signal(options.sort);
+    this.multi_sort_state = options.multi_sort_state;
+    // Whatever the farm tells makes the pages anew, mostly just as they were.
+    this.pages = computed(options.pages, {
+      equal: (a, b) => a.length === b.length && a.every((page, at) => isSamePage(page, b[at])),
+    });
   }
 
-  get page(): ColumnPage | undefined {
-    return this.pages()[this.current_page()];
+  // Columns
+
+  navigateLeft(): void {
+    this.turn(-1);
   }
-}
 
-/** The page supplies the first three; the header adds the others when it starts. */
-export interface TableHeaderCallbacks {
-  sortTable?: (key: string) => void;
-  multiSortTable?: () => void;
-  updateEndlessScroll?: () => void;
+  navigateRight(): void {
+    this.turn(1);
+  }
 
-  getColumn?: (index: number) => ListColumn | undefined;
-  setMultiSort?: (state: boolean, list?: readonly MultiSortElement[]) => void;
-  navigateLeft?: () => void;
-  navigateRight?: () => void;
-  navigateLeftPage?: () => void;
-  navigateRightPage?: () => void;
-  hideLeftButton?: () => boolean | undefined;
-  hideRightButton?: () => boolean | undefined;
-  calculateHeader?: () => void;
-  setPages?: (pages: readonly ColumnPage[]) => void;
+  private turn(step: 1 | -1): void {
+    const page = this.page();
+    if (!page) return;
+    const columns = this.columns();
+    const first = columns[turnColumns(columns, page, step, this.room())]?.name ?? '';
+    this.turned.update((turned) => new Map(turned).set(this.key(), first));
+  }
+
+  navigateLeftPage(): void {
+    this.turnPage(-1);
+  }
+
+  navigateRightPage(): void {
+    this.turnPage(1);
+  }
+
+  /** After the last page comes the first. */
+  private turnPage(step: 1 | -1): void {
+    const { length } = this.pages();
+    if (length > 0) this.chosen_page.set((this.current_page() + step + length) % length);
+  }
+
+  // Order
+
+  /** A click on a head. */
+  sortTable(key: string, type?: ColumnType): void {
+    if (this.multi_sort_state()) this.multi_sort.update((list) => withSortKey(list, key, type));
+    else this.sortBy(key);
+  }
+
+  /** A new key sorts ascending, the present one turns round. */
+  sortBy(key: string): void {
+    this.sort.update((old) => ({ key, order: old.key === key ? !old.order : true }));
+  }
+
+  /** How the rows are sorted by a key: its arrow, and its place among several. */
+  markOf(key?: string): { isAscending: boolean; index?: number } | undefined {
+    if (!this.multi_sort_state()) {
+      const { key: present, order } = this.sort();
+      return present === key ? { isAscending: order } : undefined;
+    }
+    const element = this.multi_sort()?.find((entry) => entry.key === key);
+    return element && { isAscending: element.order === 'ASC', index: element.index };
+  }
 }
 
 /** A click on a key: a new one comes last and ascending, a known one turns round. */
-export function withSortKey(
+function withSortKey(
   list: readonly MultiSortElement[] = [],
   key: string,
   type: ColumnType = 'number',
@@ -65,5 +154,3 @@ export function withSortKey(
       : element,
   );
 }
-
-export type SortMark = { order: 'ASC' | 'DESC'; index?: number } | undefined;

@@ -1,8 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { openScreen } from '../../testing/open-screen';
 import { FilterService } from '../filters/filter-service';
-import type { ColumnPage, ListColumn } from '../table-header/columns';
+import type { ColumnPage, FieldOf, ListColumn } from '../table-header/columns';
 import { CellDirective } from './cell.directive';
 import { ListTable } from './list-table';
 import { ListTableComponent } from './list-table.component';
@@ -13,14 +14,10 @@ interface Calf {
   pen: string;
 }
 
-const column = (name: string, filter_order: number, more: Partial<ListColumn> = {}) => ({
-  name,
-  text: name,
-  width: 100,
-  sort: name,
-  filter_key: name,
-  filter_type: 'number' as const,
-  filter_order,
+type Column = ListColumn<Calf>;
+const column = (name: FieldOf<Calf>, filter_order: number, more: Partial<Column> = {}): Column => ({
+  ...{ name, text: name, width: 100, sort: name },
+  ...{ filter_key: name, filter_type: 'number', filter_order },
   ...more,
 });
 
@@ -40,7 +37,7 @@ class TestPageComponent {
   readonly calves = signal<Calf[]>(
     Array.from({ length: 100 }, (_, id) => ({ id, age: 100 - id, pen: id % 2 ? 'a' : 'b' })),
   );
-  readonly pages = signal<ColumnPage[]>([
+  readonly pages = signal<ColumnPage<Calf>[]>([
     {
       columns: [
         column('id', 1, { always_visible: true }),
@@ -185,9 +182,7 @@ test('the keyboard reaches every row, and the focus outlives the row that has it
 
 test('the keyboard goes from cell to cell, and on to columns out of view', async () => {
   const { find, page, press, settle } = await open();
-  page.pages.set([
-    { columns: ['a', 'b', 'c', 'd'].map((name) => column(name, 1, { width: 300 })) },
-  ]);
+  page.pages.set([{ columns: ['a', 'b', 'c', 'd'].map((name) => ({ name, width: 300 })) }]);
   await settle(() => document.querySelectorAll('.td-b').length > 0);
   find('[aria-label="Calf 3"]').focus();
   const place = () => document.activeElement?.className.slice(3);
@@ -199,6 +194,27 @@ test('the keyboard goes from cell to cell, and on to columns out of view', async
   }
   expect(way).toEqual(['a', 'b', 'b', 'a', 'b', 'c', 'd']);
   expect(document.activeElement?.closest('[role=row]')?.ariaLabel).toBe('Calf 4');
+});
+
+test('columns that were turned stay so while the farm goes on, and when the table comes back', async () => {
+  const { page, settle, tap } = await open();
+  const pageOf = () => ({ columns: ['a', 'b', 'c', 'd'].map((name) => ({ name, width: 300 })) });
+  const last = () => page.table.tableHeaderSettings.page()?.column_end;
+  page.pages.set([pageOf(), pageOf()]);
+  await settle(() => last() === 2);
+  await tap('Next column');
+  expect(last()).toBe(3);
+  page.pages.set([pageOf(), pageOf()]);
+  await settle();
+  expect(last()).toBe(3);
+  await tap('Next page of columns');
+  expect(last()).toBe(2);
+  await tap('Next page of columns');
+  expect(last()).toBe(3);
+  const again = TestBed.createComponent(TestPageComponent).componentInstance;
+  again.pages.set([pageOf()]);
+  again.table.tableHeaderSettings.element_width.set(1000);
+  expect(again.table.tableHeaderSettings.page()?.column_end).toBe(3);
 });
 
 test('a saved filter brings its rows, switches and order, and stays as it was saved', async () => {

@@ -10,7 +10,6 @@ import {
   Injector,
   input,
   output,
-  untracked,
 } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
@@ -22,7 +21,8 @@ import { Converters } from '../../core/format/converters';
 import { EndlessScrollDirective } from '../endless-scroll/endless-scroll.directive';
 import { ScrollBarDirective } from '../endless-scroll/scroll-bar.directive';
 import { ListSearchComponent } from '../filters/list-search.component';
-import { isShown, type ListColumn } from '../table-header/columns';
+import { injectCellWords } from '../table-header/cell-words';
+import { textOf, type Column, type ListColumn } from '../table-header/columns';
 import { TableHeaderComponent } from '../table-header/table-header.component';
 import { cellsOf, nextCell } from './cell-keys';
 import { CellDirective } from './cell.directive';
@@ -68,13 +68,14 @@ export class ListTableComponent<Row extends object> {
     () => new Map(this.cells().map((cell) => [cell.column(), cell.template])),
   );
 
+  protected readonly settings = computed(() => this.table().tableHeaderSettings);
+  protected readonly page = computed(() => this.settings().page());
   protected readonly rows = computed(() => this.table().rows());
   protected readonly switches = computed(() => [several, ...(this.table().options.switches ?? [])]);
   /** What the heads of the present page mean, and the boxes beside the filters. */
   protected readonly legend = computed(() => {
-    const columns = this.table().tableHeaderSettings.page?.columns ?? [];
-    const entries: Pick<ListColumn, 'name' | 'icon' | 'label' | 'text'>[] = [
-      ...columns,
+    const entries: Pick<Column, 'name' | 'icon' | 'label' | 'text'>[] = [
+      ...this.settings().columns(),
       ...this.switches(),
     ];
     return entries
@@ -86,37 +87,30 @@ export class ListTableComponent<Row extends object> {
       .filter(({ title }) => title);
   });
   protected readonly startCell = computed(() => this.templates().get('start'));
-  protected readonly hasStart = computed(
-    () => this.table().tableHeaderSettings.table_offset_left() > 0,
-  );
-  protected readonly columns = computed(() => {
-    const columns = this.table().tableHeaderSettings.page?.columns ?? [];
-    return columns.flatMap((column, at) => {
-      const { name, align, border_left, always_visible, calc_width = 0 } = column;
-      if (!isShown(column)) return [];
+  protected readonly hasStart = computed(() => (this.page()?.table_offset_left ?? 0) > 0);
+  protected readonly columns = computed(() =>
+    (this.page()?.shown ?? []).map(({ column, index }) => {
+      const { name, align, border_left, always_visible } = column;
       const classes = [`td-${name}`, align === 'center' && 'centered', border_left && 'bordered'];
-      return [
-        {
-          name,
-          width: calc_width,
-          template: this.templates().get(name),
-          classes: classes.filter(Boolean).join(' '),
-          role: always_visible ? 'rowheader' : 'gridcell',
-          place: at + 2,
-        },
-      ];
-    });
-  });
+      return {
+        ...{ name, column },
+        template: this.templates().get(name),
+        classes: classes.filter(Boolean).join(' '),
+        role: always_visible ? 'rowheader' : 'gridcell',
+        place: index + 2,
+      };
+    }),
+  );
   /** The widths of all columns, with those of the areas beside them. */
   protected readonly tracks = computed(() => {
-    const { table_offset_left, table_offset_right } = this.table().tableHeaderSettings;
-    const widths = this.columns().map(({ width }) => width);
-    return [table_offset_left(), ...widths, table_offset_right()]
+    const { shown = [], table_offset_left = 0, table_offset_right = 0 } = this.page() ?? {};
+    return [table_offset_left, ...shown.map(({ calc_width }) => calc_width), table_offset_right]
       .filter((width) => width > 0)
       .map((width) => `${width}px`)
       .join(' ');
   });
 
+  private readonly words = injectCellWords();
   private readonly injector = inject(Injector);
 
   constructor() {
@@ -130,11 +124,6 @@ export class ListTableComponent<Row extends object> {
       const isLow = config.isMobileSize() && config.custom_orientation() === 'landscape';
       if (isLow) config.hide_filter.set(true);
     });
-    effect(() => {
-      const { options, tableHeaderSettings, tableHeaderCallbacks } = this.table();
-      tableHeaderSettings.pages.set(options.pages());
-      untracked(() => tableHeaderCallbacks.calculateHeader?.());
-    });
   }
 
   /** Left and right go from cell to cell, and bring the columns that are out of view. */
@@ -147,17 +136,17 @@ export class ListTableComponent<Row extends object> {
       return;
     }
     const row = (event.target as HTMLElement).closest<HTMLElement>('[role=row]');
-    const { page } = this.table().tableHeaderSettings;
+    const page = this.page();
     if (next > 0 && page?.show_right_button) {
-      this.table().navigateRight();
+      this.settings().navigateRight();
       afterNextRender(() => cellsOf(row).at(-1)?.focus(), { injector: this.injector });
-    } else if (next < 0 && page?.show_left_button) this.table().navigateLeft();
+    } else if (next < 0 && page?.show_left_button) this.settings().navigateLeft();
     else if (next < 0) row?.focus();
   }
 
   /** Two arrows until the rows are sorted by it. */
-  protected caretOf({ key, caret }: NonNullable<TableSwitch<Row>['sort']>): IconName {
-    const { sort } = this.table().tableHeaderSettings;
+  protected caretOf({ key, caret }: { key: string; caret: IconName }): IconName {
+    const { sort } = this.settings();
     if (sort().key !== key) return 'sort';
     if (sort().order) return caret;
     return caret === 'caret-up' ? 'caret-down' : 'caret-up';
@@ -168,9 +157,8 @@ export class ListTableComponent<Row extends object> {
     return ['table-row', state, this.opens() && 'opens'].filter(Boolean).join(' ');
   }
 
-  protected textOf(row: Row, column: string): unknown {
-    const { cellText } = this.table().options;
-    return cellText ? cellText(row, column) : (row as Record<string, unknown>)[column];
+  protected textOf(row: Row, column: ListColumn<Row>): string | number {
+    return textOf(row, column, this.words);
   }
 
   /** Enter on a row, or on one of its cells, opens it; on a button in it, it presses that. */

@@ -8,7 +8,8 @@ import type { StateChange } from '../../controls/toggle/toggle';
 import type { IconName } from '../../controls/icon/icons';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
-import { ScrollSettings } from '../endless-scroll/scroll-settings';
+import { sameJson } from '../../core/store/tables';
+import { ScrollSettings, type ScrollOptions } from '../endless-scroll/scroll-settings';
 import { FilterService } from '../filters/filter-service';
 import {
   restoreFilterInstances,
@@ -17,11 +18,8 @@ import {
   type Switches,
 } from '../filters/filters';
 import { filterTest } from '../filters/match-filter';
-import type { ColumnPage, ListColumn, SortOrder } from '../table-header/columns';
-import {
-  TableHeaderSettings,
-  type TableHeaderCallbacks,
-} from '../table-header/table-header-settings';
+import type { ColumnPage, FieldOf, ListColumn, SortOrder } from '../table-header/columns';
+import { TableHeaderSettings } from '../table-header/table-header-settings';
 
 /** A box beside the filter bar that keeps only some rows. */
 export interface TableSwitch<Row> {
@@ -33,7 +31,7 @@ export interface TableSwitch<Row> {
   keeps: (row: Row) => boolean;
   /** A button beside the box that sorts by a field without a column. */
   sort?: {
-    key: string;
+    key: FieldOf<Row>;
     label: LabelKey;
     /** Shown while the order is ascending; the other one while it is descending. */
     caret: 'caret-up' | 'caret-down';
@@ -46,31 +44,29 @@ export type RowState = 'chosen' | 'edited' | 'good' | 'bad' | 'locked';
 export interface TableOptions<Row extends object> {
   /** Id for the table's element, unique on the page. */
   id: string;
-  /** Label key of what the table lists. */
+  /** Label key of what the table lists. No other table of the app has it. */
   name: LabelKey;
   /** Every row, in any order. */
   rows: () => readonly Row[];
   /** Field that tells one row from another; without one the place counts. */
-  key?: keyof Row & string;
+  key?: FieldOf<Row>;
   /** Tells readers of the screen which row they are in. */
   rowName?: (row: Row) => string;
   rowState?: (row: Row) => RowState | undefined;
-  /** The text of a cell without a template; the field of the column's name when not given. */
-  cellText?: (row: Row, column: string) => unknown;
   /** Label key of what is said when there is no row at all. */
   empty?: LabelKey;
   /** The rows are still on their way. */
   isWaiting?: () => boolean;
 
-  pages: () => readonly ColumnPage[];
-  sort: SortOrder;
+  pages: () => readonly ColumnPage<Row>[];
+  sort: SortOrder<FieldOf<Row>>;
 
   /** Under this word the farm server keeps the page's saved filters. */
   filterType: string;
   /** The columns that can be filtered by, also those on no page. */
-  catalogue?: () => readonly ListColumn[];
+  catalogue?: () => readonly ListColumn<Row>[];
   /** Comes before the columns' fields, such as a search in several of them. */
-  firstField?: { key: string; label: LabelKey };
+  firstField?: { key: FieldOf<Row>; label: LabelKey };
   /** Whether the user may save filters; without it the page has none. */
   canSaveFilters?: () => boolean;
   switches?: readonly TableSwitch<Row>[];
@@ -85,16 +81,11 @@ export interface TableOptions<Row extends object> {
 }
 
 export class ListTable<Row extends object> {
-  readonly tableHeaderSettings: TableHeaderSettings;
-  readonly tableHeaderCallbacks: TableHeaderCallbacks = {
-    sortTable: (key) => this.sortTable(key),
-    multiSortTable: () => this.recalculateTable(),
-    updateEndlessScroll: () => this.updateEndlessScroll(),
-  };
-  readonly scrollSettings: ScrollSettings<Row>;
-
   readonly filter = signal<Switches>({});
   readonly filter_instances = signal<readonly FilterInstance[]>([]);
+
+  readonly tableHeaderSettings: TableHeaderSettings<Row>;
+  readonly scrollSettings: ScrollSettings<Row>;
 
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
@@ -109,11 +100,18 @@ export class ListTable<Row extends object> {
     const passes = filterTest(this.filter_instances());
     const kept = rows().filter((row) => active.every(({ keeps }) => keeps(row)) && passes(row));
 
-    const several = filter['filter_multi_sort'] ? multi_sort() : undefined;
+    const several = this.isSortedBySeveral() ? multi_sort() : undefined;
     // Until the first column is chosen the rows keep their order.
     if (several?.length) return this.converters.multiSortArray(kept, several);
     const { key, order } = sort();
     return this.converters.orderArray(kept, key, order);
+  });
+
+  private readonly isSortedBySeveral = computed(() => Boolean(this.filter()['filter_multi_sort']));
+  /** Another list whenever the rows have another order, or are others. */
+  private readonly order = computed(() => {
+    const { sort, multi_sort } = this.tableHeaderSettings;
+    return [sort(), multi_sort(), this.filter(), this.filter_instances()];
   });
 
   /** The fields that the filter bar offers. */
@@ -138,57 +136,21 @@ export class ListTable<Row extends object> {
   });
 
   constructor(readonly options: TableOptions<Row>) {
-    const { sort, key, rowHeight, rowsInView, touchAnywhere, swipe = 'column' } = options;
-    this.tableHeaderSettings = new TableHeaderSettings({ sort });
-    const [swipeRightCallback, swipeLeftCallback] = {
-      column: [() => this.navigateRight(), () => this.navigateLeft()],
-      page: [() => this.navigateRightPage(), () => this.navigateLeftPage()],
-      none: [],
-    }[swipe];
+    const { name, pages, sort, key, rowHeight, rowsInView, touchAnywhere } = options;
+    const header = new TableHeaderSettings<Row>({
+      ...{ name, pages, sort },
+      multi_sort_state: this.isSortedBySeveral,
+    });
+    this.tableHeaderSettings = header;
     this.scrollSettings = new ScrollSettings({
       itemMinimumHeight: rowHeight,
       positionIdentifierKey: key,
       enableTouchMoveGlobal: touchAnywhere,
       eventItemsChanged: rowsInView,
-      swipeRightCallback,
-      swipeLeftCallback,
+      order: this.order,
+      columns: header.place,
+      ...swipesOf(header, options.swipe),
     });
-  }
-
-  // Order
-
-  /** A new key sorts ascending, the present one turns round. */
-  sortTable(key: string): void {
-    const { sort } = this.tableHeaderSettings;
-    sort.update((old) => ({ key, order: old.key === key ? !old.order : true }));
-    this.recalculateTable();
-  }
-
-  /** Rows in another order, or others, are read from the top. */
-  recalculateTable(): void {
-    this.scrollSettings.startOver();
-  }
-
-  updateEndlessScroll(): void {
-    this.scrollSettings.updateOnCurrentIndex();
-  }
-
-  // Columns
-
-  navigateLeft(): void {
-    this.tableHeaderCallbacks.navigateLeft?.();
-  }
-
-  navigateRight(): void {
-    this.tableHeaderCallbacks.navigateRight?.();
-  }
-
-  navigateLeftPage(): void {
-    this.tableHeaderCallbacks.navigateLeftPage?.();
-  }
-
-  navigateRightPage(): void {
-    this.tableHeaderCallbacks.navigateRightPage?.();
   }
 
   // Filters
@@ -196,9 +158,8 @@ export class ListTable<Row extends object> {
   setFilter({ state }: StateChange, name: string): void {
     if (state !== Boolean(this.filter()[name])) {
       this.filter.update((filter) => ({ ...filter, [name]: state }));
-      this.recalculateTable();
     }
-    if (name === 'filter_multi_sort') this.tableHeaderCallbacks.setMultiSort?.(state);
+    if (name === 'filter_multi_sort' && !state) this.tableHeaderSettings.multi_sort.set([]);
   }
 
   /** A saved filter stands among the fields, and takes the place of all rows. */
@@ -206,33 +167,25 @@ export class ListTable<Row extends object> {
     const saved = instances.find(({ selected_filter }) => selected_filter.type === 'CUSTOM');
     if (saved && this.options.canSaveFilters) {
       this.applyCustomFilter(saved.selected_filter.key ?? '');
-      return;
-    }
-    this.filter_instances.set(instances);
-    this.recalculateTable();
+    } else if (!sameJson(instances, this.filter_instances())) this.filter_instances.set(instances);
   }
 
   applyCustomFilter(name: string): void {
     const saved = this.filterService.getFilterSetting(this.options.filterType, name);
-    const { setMultiSort } = this.tableHeaderCallbacks;
-    setMultiSort?.(false);
-    if (saved) {
-      const { filter = {}, sort, multi_sort } = saved;
-      this.filter_instances.set(
-        restoreFilterInstances(saved, (column) => this.fieldByName(column)),
-      );
-      this.filter.set(filter);
-      if (filter['filter_multi_sort']) setMultiSort?.(true, multi_sort);
-      this.tableHeaderSettings.sort.update((old) => ({ ...old, ...sort }));
-    }
-    this.recalculateTable();
+    const { multi_sort, sort } = this.tableHeaderSettings;
+    multi_sort.set([]);
+    if (!saved) return this.setFilter({ state: false }, 'filter_multi_sort');
+    const { filter = {} } = saved;
+    this.filter_instances.set(restoreFilterInstances(saved, (column) => this.fieldByName(column)));
+    this.filter.set(filter);
+    if (filter['filter_multi_sort']) multi_sort.set(saved.multi_sort);
+    sort.update((old) => ({ ...old, ...saved.sort }));
   }
 
   /** Shows every row again, in the same order. */
   clearFilters(): void {
     this.filter_instances.set([]);
     this.filter.update(({ filter_multi_sort = false }) => ({ filter_multi_sort }));
-    this.recalculateTable();
   }
 
   openSaveFilterDialog(): void {
@@ -259,4 +212,17 @@ export class ListTable<Row extends object> {
     const value = text ?? (label ? this.converters.getLabel(label) : '');
     return { column_name: name, key, type, label: label ?? '', value };
   }
+}
+
+/** A finger that goes left brings what lies right. */
+function swipesOf<Row extends object>(
+  header: TableHeaderSettings<Row>,
+  swipe: TableOptions<Row>['swipe'] = 'column',
+): Pick<ScrollOptions<Row>, 'swipeRightCallback' | 'swipeLeftCallback'> {
+  if (swipe === 'none') return {};
+  const isPage = swipe === 'page';
+  return {
+    swipeRightCallback: () => (isPage ? header.navigateRightPage() : header.navigateRight()),
+    swipeLeftCallback: () => (isPage ? header.navigateLeftPage() : header.navigateLeft()),
+  };
 }

@@ -15,16 +15,19 @@ import type { ListTable } from './list-table';
   template: `
     @if (page(); as page) {
       @if (config.isMobileSize()) {
-        <app-column-buttons side="left" [settings]="settings()" [callbacks]="callbacks()" />
+        <app-column-buttons side="left" [settings]="settings()" />
       }
       <small>
-        @if (page.column_length; as length) {
-          <span>
-            {{
-              converters.getExtLabel('columns_from_to', page.column_start, page.column_end, length)
-            }}
-          </span>
-        }
+        <span>
+          {{
+            converters.getExtLabel(
+              'columns_from_to',
+              page.column_start,
+              page.column_end,
+              page.column_length
+            )
+          }}
+        </span>
         <span>
           {{ converters.getExtLabel('pages_from_to', settings().current_page() + 1, pages()) }}
         </span>
@@ -34,7 +37,7 @@ import type { ListTable } from './list-table';
         <ng-content />
       </div>
       @if (config.isMobileSize()) {
-        <app-column-buttons side="right" [settings]="settings()" [callbacks]="callbacks()" />
+        <app-column-buttons side="right" [settings]="settings()" />
       }
     }
   `,
@@ -88,8 +91,7 @@ export class TableCountersComponent<Row extends object> {
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   protected readonly settings = computed(() => this.table().tableHeaderSettings);
-  protected readonly callbacks = computed(() => this.table().tableHeaderCallbacks);
-  protected readonly page = computed(() => this.settings().page);
+  protected readonly page = computed(() => this.settings().page());
   protected readonly pages = computed(() => this.settings().pages().length);
   protected readonly range = computed(() => {
     const { scrollSettings: scroll, rows } = this.table();

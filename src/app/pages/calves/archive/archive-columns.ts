@@ -23,20 +23,20 @@ import {
 } from '@fortawesome/free-solid-svg-icons';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { pageIcons } from '../../../shell/frame/page-icons';
-import type { ListColumn } from '../../../widgets/table-header/columns';
+import type { Measures } from '../../../core/format/measures';
+import type { FieldOf, ListColumn } from '../../../widgets/table-header/columns';
 import type { ArchiveRow } from './archive-row';
 
-type Key = Exclude<keyof ArchiveRow, number | symbol>;
 type Column = readonly [
   name: string,
   label: LabelKey,
-  icon: ListColumn['icon'],
+  icon: ListColumn<ArchiveRow>['icon'],
   width: number,
   /** Place among the fields of the filter bar. */
   order: number,
   /** Field by which it sorts and, where no other is given, filters. */
-  key: Key,
-  filter?: Key,
+  key: FieldOf<ArchiveRow>,
+  filter?: FieldOf<ArchiveRow>,
 ];
 
 // prettier-ignore
@@ -71,7 +71,37 @@ const leastWidths: Partial<Record<string, number>> = {
   time_detach: 80,
 };
 
-export const archiveColumns: ReadonlyMap<string, ListColumn> = new Map(
+const units: Partial<Record<string, keyof Measures>> = {
+  TotalAmountConsumed: 'volume',
+  MilkConsumptionTotal: 'volume',
+  milk_consumption_first_month: 'volume',
+  MATConsumptionTotal: 'weight',
+  sum_mat_3: 'weight',
+  MATConsumptionFirstMonth: 'weight',
+  MilkSolidsConsumptionTotal: 'weight',
+  MilkSolidsConsumptionFirstMonth: 'weight',
+  concentrate_sum: 'weight',
+  StartWeight: 'weight',
+  EndWeight: 'weight',
+  AverageGrowth: 'smallWeight',
+  AverageDrinkingSpeed: 'speed',
+};
+
+function writerOf(name: string, key: FieldOf<ArchiveRow>): ListColumn<ArchiveRow>['write'] {
+  const unit = units[name];
+  if (unit) return (row, words) => words.amount(row[key], unit);
+  switch (name) {
+    case 'time_attach':
+    case 'time_detach':
+      return (row, words) => words.day(row[key]);
+    case 'percentage_amount':
+      return (row, words) => `${words.number(row.percentage_amount)} %`;
+    default:
+      return (row) => row[key] as string | number | undefined;
+  }
+}
+
+export const archiveColumns: ReadonlyMap<string, ListColumn<ArchiveRow>> = new Map(
   columns.map(([name, label, icon, width, filter_order, sort, filter_key = sort]) => [
     name,
     {
@@ -79,6 +109,7 @@ export const archiveColumns: ReadonlyMap<string, ListColumn> = new Map(
       min_width: leastWidths[name],
       always_visible: name === 'CALF_number',
       filter_type: filter_key.endsWith('_normalized') ? 'date' : 'number',
+      write: writerOf(name, sort),
     },
   ]),
 );

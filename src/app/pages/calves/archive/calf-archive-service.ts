@@ -3,18 +3,19 @@ import { DataHandler } from '../../../core/store/data-handler';
 import type { ColumnPage, ListColumn } from '../../../widgets/table-header/columns';
 import { newPage, readPages, withColumns, type StoredPage } from '../columns/stored-pages';
 import { archiveColumns, archivePages } from './archive-columns';
+import type { ArchiveRow } from './archive-row';
 
 /** The columns of the archive, in the pages of its user. */
 @Injectable({ providedIn: 'root' })
 export class CalfArchiveService {
   private readonly dataHandler = inject(DataHandler);
 
-  getColumn(name: string): ListColumn | undefined {
+  getColumn(name: string): ListColumn<ArchiveRow> | undefined {
     return archiveColumns.get(name);
   }
 
   /** In the order of the catalogue. */
-  getCalfArchiveColumnsAsArray(): ListColumn[] {
+  getCalfArchiveColumnsAsArray(): ListColumn<ArchiveRow>[] {
     return [...archiveColumns.values()];
   }
 
@@ -26,7 +27,7 @@ export class CalfArchiveService {
     );
   }
 
-  getCalfArchivePagesWithColumns(): ColumnPage[] {
+  getCalfArchivePagesWithColumns(): ColumnPage<ArchiveRow>[] {
     return withColumns(this.getCalfArchivePages(), (name) => this.getColumn(name));
   }
 }

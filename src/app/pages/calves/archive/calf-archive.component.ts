@@ -5,7 +5,6 @@ import { LoginService } from '../../../core/app/login-service';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
-import type { Measures } from '../../../core/format/measures';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk } from '../../../core/transport/ask';
@@ -19,22 +18,6 @@ import { CalfArchiveService } from './calf-archive-service';
 
 /** Since 1.5.0 controllers keep calves that have left. */
 const firstPacket = 1_005_000;
-
-const units: Partial<Record<string, keyof Measures>> = {
-  TotalAmountConsumed: 'volume',
-  MilkConsumptionTotal: 'volume',
-  milk_consumption_first_month: 'volume',
-  MATConsumptionTotal: 'weight',
-  sum_mat_3: 'weight',
-  MATConsumptionFirstMonth: 'weight',
-  MilkSolidsConsumptionTotal: 'weight',
-  MilkSolidsConsumptionFirstMonth: 'weight',
-  concentrate_sum: 'weight',
-  StartWeight: 'weight',
-  EndWeight: 'weight',
-  AverageGrowth: 'smallWeight',
-  AverageDrinkingSpeed: 'speed',
-};
 
 /** The calves that have left the feeders of the farm. */
 @Component({
@@ -102,7 +85,6 @@ export class CalfArchiveComponent {
     rows: this.rows,
     key: 'row_key',
     rowName: ({ number = '' }) => String(number),
-    cellText: (row, column) => this.textOf(row, column),
     sort: { key: 'time_attach', order: true },
     pages: () => this.columns.getCalfArchivePagesWithColumns(),
     filterType: 'calves_archive_filter_settings',
@@ -124,21 +106,5 @@ export class CalfArchiveComponent {
         }
       });
     });
-  }
-
-  private textOf(row: ArchiveRow, column: string): string {
-    const { converters } = this;
-    switch (column) {
-      case 'time_attach':
-      case 'time_detach':
-        return String(converters.calcDateTime(Number(row[column]), 'shortdate') || '');
-      case 'percentage_amount':
-        return `${converters.writeDecimals(row.percentage_amount)} %`;
-    }
-    const field = this.columns.getColumn(column)?.sort as keyof ArchiveRow;
-    const value = row[field];
-    const unit = units[column];
-    if (!unit) return String((value as number | undefined) ?? '');
-    return `${converters.writeDecimals(Number(value))} ${converters.measures[unit].unit}`;
   }
 }

@@ -18,7 +18,7 @@ import { setSettings } from '../../../areas/settings/settings-commands';
 import { sameJson } from '../../../core/store/tables';
 import { injectAsk } from '../../../core/transport/ask';
 import { guardChanges } from '../../../shell/guard-changes';
-import type { ListColumn } from '../../../widgets/table-header/columns';
+import type { Column } from '../../../widgets/table-header/columns';
 import type { StoredPage } from '../columns/stored-pages';
 import { canMove, closedPages, moveColumn, openPage } from './edit-pages';
 
@@ -31,8 +31,8 @@ export interface PagesToEdit {
   newPage: () => StoredPage;
   /** The last page is no list of columns: it stays last, and out of sight. */
   keepsLastPage: boolean;
-  offered: () => readonly ListColumn[];
-  columnOf: (name: string) => ListColumn | undefined;
+  offered: () => readonly Column[];
+  columnOf: (name: string) => Column | undefined;
 }
 
 /** Arranges the columns of a table in pages: which stand together, and in which order. */
@@ -74,7 +74,7 @@ export class ColumnPagesEditorComponent {
     });
   }
 
-  protected addable({ columns }: StoredPage): readonly ListColumn[] {
+  protected addable({ columns }: StoredPage): readonly Column[] {
     return this.source()
       .offered()
       .filter(({ name }) => !columns.includes(name));

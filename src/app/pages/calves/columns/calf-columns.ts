@@ -1,7 +1,4 @@
-/**
- * Every column that the calf list can show, and the pages in which it shows them until the user has
- * made his own. The keys name fields of a row (rows/calf-row.ts).
- */
+/** Every column that the calf list can show, and what its cells say. */
 import {
   faArrowUp,
   faBackwardStep,
@@ -40,13 +37,31 @@ import {
   faWheatAwn,
 } from '@fortawesome/free-solid-svg-icons';
 import { pageIcons } from '../../../shell/frame/page-icons';
-import type { ListColumn } from '../../../widgets/table-header/columns';
+import type { Measures } from '../../../core/format/measures';
+import type { CellWords } from '../../../widgets/table-header/cell-words';
+import type { FieldOf, ListColumn } from '../../../widgets/table-header/columns';
+import type { CalfRow, CalfSum } from '../rows/calf-row';
 
-/**
- * Sorting and filtering read the field of the column's name where no other is given. Phones draw the
- * columns half as wide, down to what their values need.
- */
-const columns: readonly ListColumn[] = [
+type Write = (row: CalfRow, words: CellWords) => string;
+
+/** A calf that has not drunk has no speed. */
+const speed =
+  (field: 'filter_day_speed' | 'speed_yesterday'): Write =>
+  (row, words) =>
+    row[field] ? words.amount(row[field], 'speed') : '';
+
+const sum =
+  (field: CalfSum, measure: keyof Measures): Write =>
+  (row, words) =>
+    row[field] ? words.amount(row[`filter_${field}`], measure) : '–';
+
+const days =
+  (field: 'sum_days_consuming' | 'sum_days_total'): Write =>
+  (row) =>
+    String(row[field] || '–');
+
+/** Phones draw the columns half as wide, down to what their values need. */
+const columns = [
   {
     name: 'CALF_number',
     sort: 'CALF_number_sort',
@@ -74,6 +89,7 @@ const columns: readonly ListColumn[] = [
     filter_order: 6,
     filter_type: 'date',
     filter_key: 'CALF_birth_normalized',
+    write: ({ CALF_birth }, words) => words.day(CALF_birth),
   },
   {
     name: 'CALF_lom',
@@ -95,12 +111,10 @@ const columns: readonly ListColumn[] = [
   },
   {
     name: 'brk',
-    sort: 'break',
     label: 'NAV_HELP_count_abort',
     icon: faHand,
     width: 100,
     filter_order: 13,
-    filter_key: 'break',
   },
   {
     name: 'CALF_grp',
@@ -110,6 +124,8 @@ const columns: readonly ListColumn[] = [
     width: 60,
     filter_order: 15,
     filter_key: 'filter_grp',
+    // Vorda feeders count their groups as people do.
+    write: (row) => (row.vorda_feeder ? row.CALF_grp_sort : row.filter_grp),
   },
   {
     name: 'last_visit',
@@ -167,6 +183,7 @@ const columns: readonly ListColumn[] = [
     min_width: 95,
     filter_order: 29,
     filter_key: 'filter_day_speed',
+    write: speed('filter_day_speed'),
   },
   {
     name: 'speed_yesterday',
@@ -175,6 +192,7 @@ const columns: readonly ListColumn[] = [
     width: 120,
     min_width: 95,
     filter_order: 31,
+    write: speed('speed_yesterday'),
   },
   {
     name: 'add_li_l_sum',
@@ -184,6 +202,7 @@ const columns: readonly ListColumn[] = [
     min_width: 60,
     filter_order: 33,
     filter_key: 'filter_add_li_l_sum',
+    write: sum('add_li_l_sum', 'smallVolume'),
   },
   {
     name: 'add_li_r_sum',
@@ -193,6 +212,7 @@ const columns: readonly ListColumn[] = [
     min_width: 60,
     filter_order: 35,
     filter_key: 'filter_add_li_r_sum',
+    write: sum('add_li_r_sum', 'smallVolume'),
   },
   {
     name: 'add_so_l_sum',
@@ -202,6 +222,7 @@ const columns: readonly ListColumn[] = [
     min_width: 60,
     filter_order: 37,
     filter_key: 'filter_add_so_l_sum',
+    write: sum('add_so_l_sum', 'smallWeight'),
   },
   {
     name: 'add_so_r_sum',
@@ -211,6 +232,7 @@ const columns: readonly ListColumn[] = [
     min_width: 60,
     filter_order: 39,
     filter_key: 'filter_add_so_r_sum',
+    write: sum('add_so_r_sum', 'smallWeight'),
   },
   {
     name: 'bottle_sum',
@@ -220,6 +242,7 @@ const columns: readonly ListColumn[] = [
     min_width: 60,
     filter_order: 41,
     filter_key: 'filter_bottle_sum',
+    write: sum('bottle_sum', 'volume'),
   },
   {
     name: 'sum_days_consuming',
@@ -227,8 +250,16 @@ const columns: readonly ListColumn[] = [
     icon: faCalendarCheck,
     width: 80,
     filter_order: 43,
+    write: days('sum_days_consuming'),
   },
-  { name: 'sum_days_total', label: 'SUM_days_total', icon: faFlag, width: 80, filter_order: 45 },
+  {
+    name: 'sum_days_total',
+    label: 'SUM_days_total',
+    icon: faFlag,
+    width: 80,
+    filter_order: 45,
+    write: days('sum_days_total'),
+  },
   {
     name: 'mat_sum',
     label: 'SUM_mat1',
@@ -237,6 +268,7 @@ const columns: readonly ListColumn[] = [
     min_width: 60,
     filter_order: 47,
     filter_key: 'filter_mat_sum',
+    write: sum('mat_sum', 'weight'),
   },
   {
     name: 'matext_sum',
@@ -246,6 +278,7 @@ const columns: readonly ListColumn[] = [
     min_width: 60,
     filter_order: 49,
     filter_key: 'filter_matext_sum',
+    write: sum('matext_sum', 'weight'),
   },
   {
     name: 'milk_sum',
@@ -255,6 +288,7 @@ const columns: readonly ListColumn[] = [
     min_width: 60,
     filter_order: 51,
     filter_key: 'filter_milk_sum',
+    write: sum('milk_sum', 'volume'),
   },
   {
     name: 'CALF_amount_offset_weight_current',
@@ -264,6 +298,7 @@ const columns: readonly ListColumn[] = [
     min_width: 60,
     filter_order: 53,
     filter_key: 'filter_amount_offset_weight',
+    write: ({ filter_amount_offset_weight: amount }, words) => words.amount(amount, 'volume'),
   },
   {
     name: 'CALF_weight',
@@ -273,6 +308,7 @@ const columns: readonly ListColumn[] = [
     min_width: 70,
     filter_order: 55,
     filter_key: 'filter_weight',
+    write: ({ filter_weight }, words) => words.amount(filter_weight, 'weight'),
   },
   {
     name: 'CALF_weight_start',
@@ -282,6 +318,7 @@ const columns: readonly ListColumn[] = [
     min_width: 70,
     filter_order: 57,
     filter_key: 'filter_weight_start',
+    write: ({ filter_weight_start }, words) => words.amount(filter_weight_start, 'weight'),
   },
   {
     name: 'CALF_weight_dwg',
@@ -291,8 +328,16 @@ const columns: readonly ListColumn[] = [
     min_width: 70,
     filter_order: 59,
     filter_key: 'filter_weight_dwg',
+    write: ({ filter_weight_dwg }, words) => words.amount(filter_weight_dwg, 'smallWeight'),
   },
-  { name: 'CALF_sorvina', label: 'current_sorvina', icon: faGauge, width: 80, filter_order: 61 },
+  {
+    name: 'CALF_sorvina',
+    label: 'current_sorvina',
+    icon: faGauge,
+    width: 80,
+    filter_order: 61,
+    write: ({ CALF_sorvina: percent }) => (percent === undefined ? '' : `${percent} %`),
+  },
   {
     name: 'next_right_concentrate',
     label: 'NAV_HELP_concentrate_credit',
@@ -319,77 +364,18 @@ const columns: readonly ListColumn[] = [
     filter_order: 67,
   },
   { name: 'history', label: 'NAV_HELP_details_behaviour', icon: faTimeline, width: 'MAX' },
-];
+] as const satisfies readonly ListColumn<CalfRow>[];
 
-export const calfColumns: ReadonlyMap<string, ListColumn> = new Map(
-  columns.map(({ name, ...column }) => [
-    name,
-    {
-      name,
-      sort: name,
-      align: 'center',
-      ...(column.filter_order !== undefined && { filter_type: 'number', filter_key: name }),
-      ...column,
-    },
-  ]),
+export type CalfColumn = (typeof columns)[number]['name'];
+
+/** Sorting and filtering read the field of the column's name where no other is given. */
+const fieldOf = (name: CalfColumn): FieldOf<CalfRow> => (name === 'brk' ? 'break' : name);
+
+export const calfColumns: ReadonlyMap<string, ListColumn<CalfRow>> = new Map(
+  columns.map((column) => {
+    const field = fieldOf(column.name);
+    const filter = { filter_type: 'number', filter_key: field } as const;
+    const isFilter = 'filter_order' in column;
+    return [column.name, { sort: field, align: 'center', ...(isFilter && filter), ...column }];
+  }),
 );
-
-/** Only farms with a scale weigh calves. */
-export const scaleColumns: ReadonlySet<string> = new Set([
-  'CALF_weight',
-  'CALF_weight_start',
-  'CALF_weight_dwg',
-  'CALF_amount_offset_weight_current',
-]);
-
-/** What a feeder has to be fitted with. */
-export const equipmentColumns: ReadonlyMap<string, string> = new Map([
-  ['add_so_r_sum', 'EQUIPMENT_Additive1'],
-  ['add_so_l_sum', 'EQUIPMENT_Additive2'],
-  ['add_li_r_sum', 'EQUIPMENT_Additive3'],
-  ['add_li_l_sum', 'EQUIPMENT_Additive4'],
-  ['milk_sum', 'EQUIPMENT_Milk'],
-]);
-
-export const defaultPages: readonly (readonly string[])[] = [
-  [
-    'CALF_number',
-    'CALF_age',
-    'CALF_lom',
-    'KRV_number',
-    'CALF_pen',
-    'next_right',
-    'last_visit',
-    'width_consumed',
-    'width_consumed_yesterday',
-    'CALF_day_speed',
-    'speeds_alarm',
-    'brk',
-    'alarm_days_length',
-  ],
-  [
-    'CALF_number',
-    'CALF_age',
-    'CALF_lom',
-    'KRV_number',
-    'CALF_grp',
-    'bottle_sum',
-    'mat_sum',
-    'milk_sum',
-    'CALF_weight',
-    'CALF_weight_dwg',
-  ],
-  ['CALF_number', 'history'],
-];
-
-/** What can be changed, and what one has to know for that. */
-export const editPage: readonly string[] = [
-  'CALF_number',
-  'KRV_number',
-  'CALF_lom',
-  'CALF_pen',
-  'CALF_age',
-  'CALF_birth',
-  'next_right',
-  'CALF_grp',
-];

@@ -3,13 +3,9 @@ import type { SelectItem } from '../../../core/app/dialogs';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import type { ColumnPage, ListColumn } from '../../../widgets/table-header/columns';
-import {
-  calfColumns,
-  defaultPages,
-  editPage,
-  equipmentColumns,
-  scaleColumns,
-} from './calf-columns';
+import type { CalfRow } from '../rows/calf-row';
+import { calfColumns } from './calf-columns';
+import { defaultPages, editPage, equipmentColumns, scaleColumns } from './calf-pages';
 import { newPage, readPages, withColumns, type StoredPage } from './stored-pages';
 
 /**
@@ -30,12 +26,12 @@ export class CalfListService {
   });
 
   /** The column of that name, also one that this farm does not show. */
-  getColumn(name: string): ListColumn | undefined {
+  getColumn(name: string): ListColumn<CalfRow> | undefined {
     return calfColumns.get(name);
   }
 
   /** In the order of the catalogue. */
-  getCalfListColumsAsArray(): ListColumn[] {
+  getCalfListColumsAsArray(): ListColumn<CalfRow>[] {
     return Array.from(calfColumns.values()).filter(({ name }) => !this.hidden().has(name));
   }
 
@@ -47,7 +43,7 @@ export class CalfListService {
     );
   }
 
-  getCalvesListPagesWithColumns(edit = false): ColumnPage[] {
+  getCalvesListPagesWithColumns(edit = false): ColumnPage<CalfRow>[] {
     return withColumns(edit ? [newPage(editPage)] : this.getCalvesListPages(), (name) =>
       this.hidden().has(name) ? undefined : this.getColumn(name),
     );

@@ -33,10 +33,10 @@ export function readPages(setting: unknown): StoredPage[] | undefined {
 }
 
 /** The pages with those of their columns that the catalogue gives for their names. */
-export const withColumns = (
+export const withColumns = <Row extends object>(
   pages: readonly StoredPage[],
-  columnOf: (name: string) => ListColumn | undefined,
-): ColumnPage[] =>
+  columnOf: (name: string) => ListColumn<Row> | undefined,
+): ColumnPage<Row>[] =>
   pages.map(({ columns }) => ({
     columns: columns.map(columnOf).filter((column) => column !== undefined),
   }));

@@ -16,7 +16,7 @@ import type { ListColumn } from '../../../widgets/table-header/columns';
 import { guardChanges } from '../../../shell/guard-changes';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
-import { editPage } from '../columns/calf-columns';
+import { editPage } from '../columns/calf-pages';
 import { CalfListService } from '../columns/calf-list-service';
 import { injectCalfTable } from '../list/calf-table';
 import { ConnectionLineComponent } from '../list/connection-line.component';
@@ -28,7 +28,7 @@ import { editCalfIsValid, editCopyOf, type EditCalf } from './edit-calf';
 import { injectEditPermit } from './edit-permit';
 import { injectSaveCalf } from './save-calf';
 
-const editColumn: ListColumn = {
+const editColumn: ListColumn<CalfRow> = {
   name: 'edit_mode',
   label: 'edit',
   icon: 'edit',
@@ -50,7 +50,7 @@ const fieldWidths: Partial<Record<string, number>> = {
   CALF_grp: 72,
 };
 
-function withRoomForField(column: ListColumn): ListColumn {
+function withRoomForField(column: ListColumn<CalfRow>): ListColumn<CalfRow> {
   const width = fieldWidths[column.name] ?? column.width;
   return { ...column, width, min_width: Number(width) };
 }
@@ -96,6 +96,7 @@ export class CalfEditTableComponent {
   );
 
   protected readonly table = injectCalfTable({
+    name: 'edit',
     pages: () =>
       this.columns.getCalvesListPagesWithColumns(true).map((page) => {
         const columns = [editColumn, ...page.columns];

@@ -14,7 +14,7 @@ import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
-import { editPage } from '../columns/calf-columns';
+import { editPage } from '../columns/calf-pages';
 import { CalfListService } from '../columns/calf-list-service';
 import { injectCalfTable } from '../list/calf-table';
 import { ConnectionLineComponent } from '../list/connection-line.component';
@@ -79,6 +79,7 @@ export class CalfMultiEditTableComponent {
   ]);
 
   protected readonly table = injectCalfTable({
+    name: 'multi_edit',
     pages: () => this.columns.getCalvesListPagesWithColumns(true),
     ownState: (calf) => (this.isInEdit(calf) ? 'chosen' : undefined),
     isLocked: (calf) => this.permit.isVorda(calf),

@@ -48,16 +48,17 @@ export class CalfListTableComponent {
   private readonly columns = inject(CalfListService);
 
   protected readonly table = injectCalfTable({
+    name: 'info_kaelberdaten_head',
     pages: () => this.columns.getCalvesListPagesWithColumns(),
     rowsInView: (rows) => this.histories.show(this.historyVisible() ? rows : []),
   });
   /** The page with the visits of the last days, which has a second line of heads. */
   protected readonly historyVisible = computed(
-    () => this.table.tableHeaderSettings.page?.columns[1]?.name === 'history',
+    () => this.table.tableHeaderSettings.columns()[1]?.name === 'history',
   );
   /** Of the diagrams, behind the calf's number and the area beside the columns. */
   protected readonly historyPlace = computed(() =>
-    this.table.tableHeaderSettings.table_offset_left() > 0 ? 3 : 2,
+    this.table.tableHeaderSettings.page()?.table_offset_left ? 3 : 2,
   );
 
   protected readonly cellColumns = ['CALF_number', 'CALF_lom', ...boxColumns];

@@ -7,10 +7,9 @@ import { ListTable, type RowState, type TableOptions } from '../../../widgets/ta
 import { CalfListService } from '../columns/calf-list-service';
 import type { CalfRow } from '../rows/calf-row';
 import { CalfRows } from '../rows/calf-rows';
-import { injectCellText } from '../rows/cell-texts';
 import { Stations } from './stations';
 
-interface Own extends Pick<TableOptions<CalfRow>, 'pages' | 'rowsInView'> {
+interface Own extends Pick<TableOptions<CalfRow>, 'name' | 'pages' | 'rowsInView'> {
   /** What somebody does with the calf goes before what the calf does. */
   ownState?: (calf: CalfRow) => RowState | undefined;
   /** It cannot be changed, while others can. */
@@ -31,7 +30,6 @@ export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<
   const stations = inject(Stations);
   return new ListTable<CalfRow>({
     id: 'calves-list-table-container',
-    name: 'info_kaelberdaten_head',
     rows: calves.rows,
     key: 'CALF_iso',
     rowName: ({ CALF_number = '' }) => String(CALF_number),
@@ -42,7 +40,6 @@ export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<
       if (isLocked?.(calf)) return 'locked';
       return stations.has(calf) ? 'good' : undefined;
     },
-    cellText: injectCellText(),
     isWaiting: () => {
       const isAsked = devices.getFeedersAsArray().some(({ state }) => state === 'ONLINE');
       return isAsked && dataHandler.getLastListTimestamp() === undefined;

@@ -2,10 +2,12 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
+import { injectCellWords } from '../../../widgets/table-header/cell-words';
+import { textOf } from '../../../widgets/table-header/columns';
+import { calfColumns } from '../columns/calf-columns';
 import { Stations } from '../list/stations';
 import type { CalfRow } from './calf-row';
 import { boxOf } from './cell-boxes';
-import { injectCellText } from './cell-texts';
 
 /** One value of a calf, to be read. */
 @Component({
@@ -51,8 +53,11 @@ export class CalfCellComponent {
   protected readonly converters = inject(Converters);
   protected readonly lifeIds = inject(LifeIdService);
   protected readonly stations = inject(Stations);
-  private readonly textOf = injectCellText();
+  private readonly words = injectCellWords();
 
   protected readonly box = computed(() => boxOf(this.calf(), this.column(), this.converters));
-  protected readonly text = computed(() => this.textOf(this.calf(), this.column()));
+  protected readonly text = computed(() => {
+    const column = calfColumns.get(this.column());
+    return column ? textOf(this.calf(), column, this.words) : '';
+  });
 }

@@ -73,27 +73,15 @@ interface RowMeasures {
   filter_amount_offset_weight?: number;
 }
 
-/** The whole stay: as the feeder counts it for sorting, and in the farm's unit for filters. */
-interface RowSums {
+/** The whole stay, as the feeder counts it. */
+export type CalfSum =
+  'bottle_sum' | 'mat_sum' | 'matext_sum' | 'milk_sum' | `add_${'so' | 'li'}_${'l' | 'r'}_sum`;
+
+/** The filters compare in the farm's unit. */
+type RowSums = Partial<Record<CalfSum | `filter_${CalfSum}`, number>> & {
   sum_days_consuming?: number;
   sum_days_total?: number;
-  bottle_sum?: number;
-  filter_bottle_sum?: number;
-  mat_sum?: number;
-  filter_mat_sum?: number;
-  matext_sum?: number;
-  filter_matext_sum?: number;
-  milk_sum?: number;
-  filter_milk_sum?: number;
-  add_so_r_sum?: number;
-  filter_add_so_r_sum?: number;
-  add_so_l_sum?: number;
-  filter_add_so_l_sum?: number;
-  add_li_r_sum?: number;
-  filter_add_li_r_sum?: number;
-  add_li_l_sum?: number;
-  filter_add_li_l_sum?: number;
-}
+};
 
 export type CalfRow = Calf & RowKeys & RowAmounts & RowAlarms & RowMeasures & RowSums & RowTimes;
 
