@@ -6,6 +6,7 @@ import { calfArea } from './areas/calves.ts';
 import { curveArea } from './areas/curves.ts';
 import { deviceArea } from './areas/devices.ts';
 import { earTagArea } from './areas/ear-tags.ts';
+import { exportArea } from './areas/exports.ts';
 import { feederArea } from './areas/feeders.ts';
 import { filterArea } from './areas/filters.ts';
 import { healthArea } from './areas/health.ts';
@@ -27,6 +28,7 @@ export const areas: Readonly<Record<string, Area>> = {
   curves: curveArea,
   devices: deviceArea,
   'ear-tags': earTagArea,
+  exports: exportArea,
   feeders: feederArea,
   filters: filterArea,
   health: healthArea,

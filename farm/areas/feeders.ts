@@ -47,8 +47,17 @@ const newConfig = (deletes: boolean): Message => ({
   api_config_alarm_speed: 75,
   api_config_alarm_speed_enabled: 1,
   api_config_alarm_brk: 3,
-  api_config_alarm_brk_enabled: 1,
+  api_config_alarm_brk_enabled: 0,
 });
+
+/** Vorda feeders write amounts as text, and switches as numbers. */
+const asVordaWrites = (config: Message): Message =>
+  Object.fromEntries(
+    Object.entries(config).map(([name, value]) => [
+      name,
+      /_(enabled|iso|detach)$/.test(name) ? value : String(value),
+    ]),
+  );
 
 /** Every feeder is fitted a little differently, so that each column and panel has its farm. */
 function newFeeder(controller: Device, mac: string, KRV_number: number): Feeder {
@@ -60,7 +69,8 @@ function newFeeder(controller: Device, mac: string, KRV_number: number): Feeder 
   const newest = packet >= 1006000;
   const first = KRV_number === 1;
   const station = (number: number, mode: number): Message => ({
-    STATION_MODE_enabled: 1,
+    // The last place of a large Vorda feeder is closed.
+    STATION_MODE_enabled: number < 5 ? 1 : 0,
     STATION_OPERATION_MODE: mode,
     STATION_pen: number,
     STATION_EQUIPMENT_scale: packet >= 1005000 && number === 1 ? 1 : 0,
@@ -85,10 +95,12 @@ function newFeeder(controller: Device, mac: string, KRV_number: number): Feeder 
     },
     stations: Object.fromEntries(
       // Concentrate and water, which only the newest feeders can serve.
-      [0, 0, ...(newest ? [3] : []), ...(newest && first ? [4] : [])].map((mode, at) => [
-        at + 1,
-        station(at + 1, mode),
-      ]),
+      [
+        ...[0, 0],
+        ...(newest ? [3] : []),
+        ...(newest && first ? [4] : []),
+        ...(vorda ? [0, 0, 0] : []),
+      ].map((mode, at) => [at + 1, station(at + 1, mode)]),
     ),
     groups: newGroups(first || vorda ? 1 : 0, KRV_number === 2 ? 5 : 3),
     config: newConfig(KRV_number !== 3),
@@ -149,7 +161,9 @@ const questions = feederCommands({
   GET_SETTINGS_STATION({ stations }, _, { STATION }) {
     return { data: STATION === undefined ? stations : stations[intOf(STATION)] };
   },
-  GET_API_config: ({ config }) => ({ data: config }),
+  GET_API_config: (feeder) => ({
+    data: isVorda(feeder) ? asVordaWrites(feeder.config) : feeder.config,
+  }),
 
   GET_AMMONIA_history({ equipment, KRV_number }, { now }) {
     if (!equipment['EQUIPMENT_Ammonia1']) return { data: { result: [] } };
@@ -169,7 +183,9 @@ const changes = managed(
   feederCommands({
     SET_SETTINGS_STATION(feeder, barn, { STATION, data }) {
       const station = feeder.stations[intOf(STATION)];
-      if (!station) return refused;
+      const { STATION_pen } = recordOf(data);
+      const isPen = STATION_pen === undefined || [1, 2, 3, 4].includes(Number(STATION_pen));
+      if (!station || !isPen) return refused;
       Object.assign(station, recordOf(data));
       const event = { event_type: 'EVENT_SETTINGS_STATION', ...feeder.address, STATION };
       barn.tell({ ...event, data: station });
@@ -177,7 +193,9 @@ const changes = managed(
     },
     SET_API_config({ config }, _, command) {
       const { parameter, value } = recordOf(command['data']);
-      config[`api_config_${textOf(parameter)}`] = value;
+      const name = `api_config_${textOf(parameter)}`;
+      if (!(name in config) || !Number.isInteger(value)) return refused;
+      config[name] = value;
       return acknowledged;
     },
   }),

@@ -63,15 +63,18 @@ const kept = stateOf(
     ),
 );
 
-const weighingsOf = (barn: Barn, scales: readonly Device[]): Weighing[] =>
+const weighingsBy = (barn: Barn, scales: readonly Device[]): Weighing[] =>
   scales.flatMap(({ device_mac }) => kept(barn).get(device_mac) ?? []);
+
+/** Of one scale, or of all that keep theirs in the cloud. */
+export const weighingsOf = (barn: Barn, pj: string) => weighingsBy(barn, scalesOf(barn, pj));
 
 /** Days of birth by ear tag. */
 const birthsOf = ({ calves }: Barn) =>
   new Map([...calves.values()].map((calf) => [calf.CALF_lom ?? '', calf.born]));
 
 const calvesOn = (barn: Barn, scales: readonly Device[]) =>
-  byCalf(weighingsOf(barn, scales), birthsOf(barn));
+  byCalf(weighingsBy(barn, scales), birthsOf(barn));
 
 const colours = ['#e30613', '#3C85C9', '#449f6f', '#fab459'];
 const weighingConfig = {
@@ -96,7 +99,7 @@ const fromScale =
 const questions: Commands = {
   'pj_api:list_weighing': fromScale((scales, barn) => ({
     action: 'replace',
-    list: weighingsOf(barn, scales).sort((a, b) => b.time - a.time),
+    list: weighingsBy(barn, scales).sort((a, b) => b.time - a.time),
   })),
 
   'pj_api:weighing_config': fromScale((scales, _, pj) =>
