@@ -21,6 +21,10 @@ export function browserPlatform(): Platform {
       onResume: (callback) => onVisibility('visible', callback),
       onBackButton: () => undefined,
       onKeyboardHide: () => undefined,
+      askBeforeUnload: (isNeeded) =>
+        addEventListener('beforeunload', (event) => {
+          if (isNeeded()) event.preventDefault();
+        }),
       showPage: () => undefined,
     },
     network: {

@@ -2,5 +2,11 @@
 import type { DesktopShell, Platform } from './platform';
 
 export function desktopPlatform(browser: Platform, shell: DesktopShell): Platform {
-  return { ...browser, kind: 'desktop', shell };
+  return {
+    ...browser,
+    kind: 'desktop',
+    shell,
+    // The shell would keep its window open without a word.
+    device: { ...browser.device, askBeforeUnload: () => undefined },
+  };
 }

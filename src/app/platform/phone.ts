@@ -33,6 +33,8 @@ export function phonePlatform(browser: Platform): Platform {
       onResume: (callback) => void App.addListener('resume', callback),
       onBackButton: (callback) => void App.addListener('backButton', callback),
       onKeyboardHide: (callback) => void Keyboard.addListener('keyboardWillHide', callback),
+      // Nobody can load the app anew, and no web view asks.
+      askBeforeUnload: () => undefined,
       showPage: () => {
         void SystemBars.setStyle({ style: SystemBarsStyle.Dark });
         void SplashScreen.hide();

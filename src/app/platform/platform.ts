@@ -85,6 +85,8 @@ export interface Device {
   onResume(callback: () => void): void;
   onBackButton(callback: () => void): void;
   onKeyboardHide(callback: () => void): void;
+  /** The user is asked before he closes the page or loads it anew, while that is `needed`. */
+  askBeforeUnload(isNeeded: () => boolean): void;
   /** Colours the status bar and takes the splash screen away, where there are such things. */
   showPage(): void;
 }

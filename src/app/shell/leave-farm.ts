@@ -65,7 +65,7 @@ export function injectLeaveFarm() {
     async logOut(): Promise<void> {
       // He logs out in all windows, and each may show another farm.
       const isUnsent = wsHandler.getOfflineMessagesInQueue(true);
-      if ((await mayLose(isUnsent)) && (await leaving.canDeactivate())) login.sendLogout();
+      if ((await mayLose(isUnsent)) && (await leaving.canLogOut())) login.sendLogout();
     },
     /** Only technicians who work through the cloud look after several farms. */
     hasChoice: () => login.getUserIsTechnician() && permissions.isCloud(),

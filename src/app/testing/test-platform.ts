@@ -118,6 +118,7 @@ export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
       onResume: on('resume'),
       onBackButton: on('back'),
       onKeyboardHide: on('keyboard'),
+      askBeforeUnload: () => undefined,
       showPage: () => ask('showPage', undefined),
     },
     network: {

@@ -1,5 +1,9 @@
-/** The app's single register of entries that are not saved: whoever leaves a page asks it first. */
+/**
+ * The app's single register of entries that are not saved. Whatever would lose them asks it first:
+ * another page, view or farm, a logout, and the end of the window.
+ */
 import type { Services } from '../../services';
+import { answerOf } from './dialogs';
 
 export type LeaveCallback = () => Promise<boolean>;
 
@@ -9,14 +13,31 @@ export interface OpenDraft {
   drop(): void;
 }
 
+type Needs = Pick<Services, 'config' | 'platform' | 'storage'>;
+
+/** Windows ask each other under these keys; nothing is stored there. */
+const asks = 'HAS_CHANGE?';
+const says = 'HAS_CHANGE';
+/** Milliseconds. A window that sleeps in the background says nothing. */
+const patience = 200;
+
 export class CanDeactiveService {
   private readonly drafts = new Set<OpenDraft>();
   private has_change = false;
   private has_change_callback?: LeaveCallback;
-  private config?: Pick<Services['config'], 'openModal'>;
+  private services!: Needs;
+  /** The question that is open. Whoever goes on pressing is not asked twice. */
+  private question?: Promise<boolean>;
+  private hearOthers?: () => void;
 
-  initClasses({ config }: Pick<Services, 'config'>): void {
-    this.config = config;
+  initClasses(services: Needs): void {
+    this.services = services;
+    const { platform, storage } = services;
+    platform.device.askBeforeUnload(() => this.hasChange());
+    storage.onChangedElsewhere(asks, () => {
+      if (this.hasChange()) storage.tellOthers(says);
+    });
+    storage.onChangedElsewhere(says, () => this.hearOthers?.());
   }
 
   /** Gives what takes it out again. */
@@ -32,18 +53,15 @@ export class CanDeactiveService {
   }
 
   hasChange(): boolean {
-    return this.has_change || this.openDrafts().length > 0;
+    return this.has_change || [...this.drafts].some((draft) => draft.hasChanges());
   }
 
-  /** Yields false when the user wants to stay with his edit. One question speaks for all drafts. */
+  /** Yields false when the user wants to stay with his entries. One question speaks for all. */
   async callbackPage(): Promise<boolean> {
-    const drafts = this.openDrafts();
-    const ask = this.has_change_callback ?? (drafts.length > 0 ? this.mayDiscard : undefined);
-    if (!ask) return true;
-    const leave = await ask();
-    if (!leave) return false;
-    this.setChange(false);
-    for (const draft of drafts) draft.drop();
+    if (!(this.has_change_callback ? await this.has_change_callback() : await this.mayDrop())) {
+      return false;
+    }
+    this.forget();
     return true;
   }
 
@@ -51,20 +69,49 @@ export class CanDeactiveService {
     return this.callbackPage();
   }
 
-  private openDrafts(): OpenDraft[] {
-    return [...this.drafts].filter((draft) => draft.hasChanges());
+  /** A logout is one for all windows of this browser. */
+  async canLogOut(): Promise<boolean> {
+    if (!(await this.isOpenElsewhere())) return this.callbackPage();
+    if (!(await this.ask('unsaved_elsewhere'))) return false;
+    this.forget();
+    return true;
   }
 
-  private readonly mayDiscard = () =>
-    new Promise<boolean>((resolve) => {
-      this.config?.openModal({
-        type: 'text_dialog',
-        header: 'caution',
-        content: 'unsaved_changes',
-        cancel_button: 'cancel',
-        ok_button: 'discard_changes',
-        destroys: true,
-        callback: (discard) => resolve(discard !== undefined),
-      });
+  /** For the end of a part of the page: only these entries are lost with it. */
+  async mayDrop(drafts: Iterable<OpenDraft> = this.drafts): Promise<boolean> {
+    const open = [...drafts].filter((draft) => draft.hasChanges());
+    if (open.length > 0 && !(await this.ask('unsaved_changes'))) return false;
+    for (const draft of open) draft.drop();
+    return true;
+  }
+
+  /** The entries are lost, whatever their user says. */
+  forget(): void {
+    this.setChange(false);
+    // A logout also takes the question away, and nobody answers it.
+    this.question = undefined;
+    for (const draft of this.drafts) draft.drop();
+  }
+
+  private isOpenElsewhere(): Promise<boolean> {
+    return new Promise((resolve) => {
+      this.hearOthers = () => resolve(true);
+      setTimeout(() => resolve(false), patience);
+      this.services.storage.tellOthers(asks);
     });
+  }
+
+  private ask(content: 'unsaved_changes' | 'unsaved_elsewhere'): Promise<boolean> {
+    this.question ??= answerOf(this.services.config, {
+      type: 'text_dialog',
+      header: 'caution',
+      content,
+      cancel_button: 'cancel',
+      ok_button: 'discard_changes',
+      destroys: true,
+    })
+      .then((discard) => discard !== undefined)
+      .finally(() => (this.question = undefined));
+    return this.question;
+  }
 }

@@ -7,6 +7,7 @@ import { Converters } from '../format/converters';
 import { markup, type Markup } from '../format/markup';
 import { CanDeactiveService, type OpenDraft } from './can-deactive-service';
 import { Config } from './config';
+import { answerOf } from './dialogs';
 import {
   changedByOthers,
   emptyDraft,
@@ -95,17 +96,15 @@ export function injectDraft<Source extends object | undefined>(
 ): Draft<Source> {
   const config = inject(Config);
   const converters = inject(Converters);
-  const draft = draftOf(source, options, (theirs) => {
+  const draft = draftOf(source, options, async (theirs) => {
     const parts = theirs.map((part) => markup`<p>${part}</p>`);
-    return new Promise((resolve) => {
-      config.openModal({
-        type: 'delete_dialog',
-        header: 'changed_by_others',
-        content_no_label: markup`<p>${converters.getLabel('changed_by_others_to')}</p>${parts}`,
-        ok_button: 'overwrite',
-        callback: (isConfirmed) => resolve(isConfirmed !== undefined),
-      });
+    const isConfirmed = await answerOf(config, {
+      type: 'delete_dialog',
+      header: 'changed_by_others',
+      content_no_label: markup`<p>${converters.getLabel('changed_by_others_to')}</p>${parts}`,
+      ok_button: 'overwrite',
     });
+    return isConfirmed !== undefined;
   });
   inject(DestroyRef).onDestroy(inject(CanDeactiveService).add(draft));
   return draft;

@@ -358,7 +358,7 @@ export class LoginService extends LoginState {
   /** Forgets everything but the server's address, the demo farm and what was not sent. */
   private async leave(alsoKept: string[] = []): Promise<void> {
     const { config, dataHandler, storage, wsHandler } = this.services;
-    this.canDeactive.setChange(false);
+    this.canDeactive.forget();
     // A dialog shows what the next user may not see.
     while (config.isModalOpen()) config.closeLatestModal();
     config.is_demo_version.set(false);

@@ -33,8 +33,6 @@ export interface Page {
   /** Only where the app runs like this. */
   environment?: Environment;
   right?: NeededRight;
-  /** The page may hold unsaved changes: whoever leaves it is asked first. */
-  hasEdits?: true;
   menu?: {
     /** The row stands in this group, and shows while it is open. */
     group?: MenuGroup;
@@ -135,7 +133,6 @@ export const pages: readonly Page[] = [
       import('../../controls/chart/drawing'),
     ],
     right: ['access', 'feeder', 'feeder_calf_list'],
-    hasEdits: true,
     menu: { group: 'calves', label: 'info_kaelberdaten_head', icon: 'cow' },
   },
   {
@@ -173,7 +170,6 @@ export const pages: readonly Page[] = [
     path: 'app-boxes-list',
     load: later,
     right: ['access', 'pvn', 'pvn_boxes_list'],
-    hasEdits: true,
     menu: { group: 'pvn', label: 'boxes_list', icon: 'pvn', shownIf: feedsBoxes },
   },
   {
@@ -191,14 +187,12 @@ export const pages: readonly Page[] = [
     path: 'app-pvn-settings-curves',
     load: later,
     right: ['manage', 'pvn', 'pvn_curves'],
-    hasEdits: true,
     menu: { group: 'pvn', label: 'curves', icon: 'feedingcurves', shownIf: feedsBoxes },
   },
   {
     path: 'app-pvn-settings-timer',
     load: later,
     right: ['manage', 'pvn', 'pvn_timer'],
-    hasEdits: true,
     menu: { group: 'pvn', label: 'ur_timer', icon: 'alarm-clock' },
   },
   {
@@ -211,7 +205,6 @@ export const pages: readonly Page[] = [
     path: 'app-pvn-settings-dosings',
     load: later,
     right: ['manage', 'pvn', 'pvn_dosings'],
-    hasEdits: true,
     menu: { group: 'pvn', label: 'pvn_errors_79', icon: 'chart-area', shownIf: hasTaxiPump },
   },
   {

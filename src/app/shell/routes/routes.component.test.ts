@@ -18,7 +18,7 @@ const load = () => Promise.resolve(SomePage);
 const pages: Page[] = [
   { path: 'app-login-dialog', load, audience: 'everybody' },
   { path: 'app-home', load },
-  { path: 'app-boxes-list', load, hasEdits: true },
+  { path: 'app-boxes-list', load },
   { path: 'app-controls', load, audience: 'developer' },
   { path: 'app-lumora-download', load, audience: 'developer', environment: 'VELMORA.LOCAL' },
   { path: 'vnc-dvx-demo-page', load, audience: 'feeder-demo' },

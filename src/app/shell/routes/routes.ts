@@ -26,7 +26,7 @@ export function routesOf(pages: readonly Page[]): Routes {
       loadComponent: page.load,
       canActivate: [entryGuard(page)],
       data: { isRare: page.audience === 'developer', parts: page.parts },
-      canDeactivate: [exitGuard(page)],
+      canDeactivate: [exitGuard],
     })),
     { path: '**', redirectTo: startPage },
   ];
@@ -36,13 +36,11 @@ export function routesOf(pages: readonly Page[]): Routes {
  * The browser's own back button first closes what the page has opened, as the header's does. Only who
  * really leaves is asked about entries that are not saved.
  */
-function exitGuard({ hasEdits }: Page): CanDeactivateFn<unknown> {
-  return () => {
-    const isStep = inject(Router).currentNavigation()?.trigger === 'popstate';
-    if (isStep && inject(OpenedDetail).close()) return false;
-    return !hasEdits || inject(CanDeactiveService).canDeactivate();
-  };
-}
+const exitGuard: CanDeactivateFn<unknown> = () => {
+  const isStep = inject(Router).currentNavigation()?.trigger === 'popstate';
+  if (isStep && inject(OpenedDetail).close()) return false;
+  return inject(CanDeactiveService).canDeactivate();
+};
 
 function entryGuard(page: Page): CanActivateFn {
   return async () => {

@@ -85,7 +85,7 @@ test('entries are asked about until the feeder has taken them, and them alone', 
   // Meanwhile somebody else gives the calf another group.
   Object.assign(services.dataHandler.getCalvesListIso()[CALF_iso] ?? {}, { CALF_grp: other });
   void form.mayLeave();
-  expect(services.config.open_modals()).toMatchObject([{ content: 'calf_not_saved' }]);
+  expect(services.config.open_modals()).toMatchObject([{ content: 'unsaved_changes' }]);
 
   await tap('Save');
   await expect.poll(text).toContain('Saved');

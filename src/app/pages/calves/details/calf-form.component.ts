@@ -142,7 +142,7 @@ export class CalfFormComponent {
       this.group() !== (intOf(CALF_grp) ?? 0)
     );
   });
-  private readonly mayDiscard = guardChanges(() => this.hasChange(), 'calf_not_saved');
+  private readonly mayDiscard = guardChanges(() => this.hasChange());
 
   protected readonly groups = computed(() => {
     const { feeder, vorda_feeder } = this.calf();

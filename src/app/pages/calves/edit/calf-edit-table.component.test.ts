@@ -89,7 +89,7 @@ test('entries that are not saved are given up only when the user says so', async
   expect(number()).toBe('7001');
   await edit();
   await answer({ text_dialog: true });
-  expect(number()).toBe('1');
+  await expect.poll(number).toBe('1');
   await tap('Cancel');
   expect(await services.canDeactive.canDeactivate()).toBe(true);
 });

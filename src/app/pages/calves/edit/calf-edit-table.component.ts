@@ -106,7 +106,7 @@ export class CalfEditTableComponent {
     isLocked: (calf) => this.permit.isVorda(calf),
   });
 
-  private readonly mayDiscard = guardChanges(() => this.hasChange(), 'calf_not_saved');
+  private readonly mayDiscard = guardChanges(() => this.hasChange());
 
   /** The copy of the calf when its row is in edit. */
   protected editOf({ CALF_iso }: CalfRow): EditCalf | undefined {
