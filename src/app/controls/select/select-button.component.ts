@@ -15,7 +15,10 @@ export function isEntry(entry: Partial<Entry> | null | undefined): entry is Entr
   return isGiven(entry?.key) && isGiven(entry?.value);
 }
 
-/** The face of the select buttons: the current choice, or the only one there is as plain text. */
+/**
+ * The face of the select buttons: the current choice, or the only one there is as plain text. Its
+ * icon and how it stands are the content.
+ */
 @Component({
   selector: 'app-select-button',
   imports: [IconComponent],

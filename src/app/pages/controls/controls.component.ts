@@ -5,6 +5,7 @@ import { DialogsSectionComponent } from './dialogs-section.component';
 import { ChartSectionComponent } from './chart-section.component';
 import { FaceSectionComponent } from './face-section.component';
 import { InputSectionComponent } from './input-section.component';
+import { MachinesSectionComponent } from './machines-section.component';
 import { PickersSectionComponent } from './pickers-section.component';
 import { SelectSectionComponent } from './select-section.component';
 import { TableSectionComponent } from './table-section.component';
@@ -19,6 +20,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
     ChartSectionComponent,
     FaceSectionComponent,
     InputSectionComponent,
+    MachinesSectionComponent,
     PageComponent,
     PickersSectionComponent,
     SelectSectionComponent,
@@ -29,6 +31,7 @@ import { ToggleSectionComponent } from './toggle-section.component';
     <app-page label="controls" icon="sliders-v">
       <app-face-section />
       <app-asked-section class="card" />
+      <app-machines-section class="card" />
       <app-input-section class="card" />
       <app-select-section class="card" />
       <app-toggle-section class="card" />

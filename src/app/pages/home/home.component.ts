@@ -20,7 +20,7 @@ import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { injectLeaveFarm } from '../../shell/leave-farm';
 import { NotificationsTemplateComponent } from './notifications/notifications-template.component';
-import { StatusLegendComponent } from './status/status-legend.component';
+import { StatusLegendComponent } from '../../widgets/machines/status-legend.component';
 import { SystemStatusComponent } from './status/system-status.component';
 
 /** The farm at a glance: which feeder needs somebody, and what the machines have to say. */

@@ -42,26 +42,8 @@ import {
   faWeightScale,
   faWifi,
   faWrench,
-  type IconDefinition,
 } from '@fortawesome/free-solid-svg-icons';
-
-/** Pictures of our own machines: solid like the others, on a square of 512. */
-const machine = (path: string): Pick<IconDefinition, 'icon'> => ({
-  icon: [512, 512, [], '', path],
-});
-
-/** A cabinet with its display, a door and the slot for the hose. */
-const feeder = machine(
-  'M112 24h288a24 24 0 0 1 24 24v416a24 24 0 0 1-24 24H112a24 24 0 0 1-24-24V48a24 24 0 0 1 24-24z' +
-    'M152 80v72h208V80z M88 200v28h336v-28z M238 296v104h36V296z',
-);
-
-/** A tank on wheels that one pushes along the boxes. */
-const taxi = machine(
-  'M8 72h96a24 24 0 0 1 23 17l11 39h342a24 24 0 0 1 24 24v152a48 48 0 0 1-48 48H176a24 24 0 0 1-23-17' +
-    'L86 112H8z M320 168c-30 38-50 62-50 88a50 50 0 0 0 100 0c0-26-20-50-50-88z' +
-    'M200 384a50 50 0 1 1 0 100a50 50 0 1 1 0-100z M408 384a50 50 0 1 1 0 100a50 50 0 1 1 0-100z',
-);
+import { machinePictures, type Picture } from '../../widgets/machines/machine-pictures';
 
 export const pageIcons = {
   'alarm-clock': faStopwatch,
@@ -85,7 +67,7 @@ export const pageIcons = {
   'exclamation-circle': faCircleExclamation,
   'exclamation-triangle': faTriangleExclamation,
   farm: faWarehouse,
-  feeder,
+  feeder: machinePictures.feeder,
   'feeder-settings': faGear,
   feedingcurves: faUtensils,
   'file-export': faFileExport,
@@ -99,7 +81,7 @@ export const pageIcons = {
   'mobile-alt': faMobileScreenButton,
   'network-wired': faNetworkWired,
   presentation: faPersonChalkboard,
-  pvn: taxi,
+  pvn: machinePictures.taxi,
   'question-circle': faCircleQuestion,
   router: faWifi,
   'scalora-calf': faCow,
@@ -109,6 +91,6 @@ export const pageIcons = {
   'trash-restore': faTrashArrowUp,
   'users-cog': faUsersGear,
   wrench: faWrench,
-} satisfies Record<string, Pick<IconDefinition, 'icon'>>;
+} satisfies Record<string, Picture>;
 
 export type PageIconName = keyof typeof pageIcons;

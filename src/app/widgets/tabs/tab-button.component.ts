@@ -27,6 +27,7 @@ export interface TabChange<Item = unknown> {
     >
       @if (online_state() !== undefined) {
         <app-icon
+          [class]="online_state() ? 'online' : 'offline'"
           [name]="online_state() ? 'online' : 'offline'"
           [label]="converters.getLabel(online_state() ? 'online' : 'offline')"
         />
@@ -51,7 +52,7 @@ export class TabButtonComponent<Item = unknown> {
   readonly online_state = input<boolean>();
   /** Shown as it is. */
   readonly label = input('');
-  readonly icon = input<IconName | IconDefinition>();
+  readonly icon = input<IconName | Pick<IconDefinition, 'icon'>>();
   readonly look_like_tab = input(false);
   readonly border_top = input(false);
   readonly border_bottom = input<boolean>();

@@ -20,23 +20,21 @@ import {
   faTemperatureHalf,
   faVial,
   faWheatAwn,
-  type IconDefinition,
 } from '@fortawesome/free-solid-svg-icons';
-import { pageIcons } from '../../../shell/frame/page-icons';
-
-type Picture = Pick<IconDefinition, 'icon'>;
-
-/** Pictures of our own: solid like the others, on a square of 512. */
-const own = (path: string): Picture => ({ icon: [512, 512, [], '', path] });
+import {
+  machinePictures,
+  ownPicture,
+  type Picture,
+} from '../../../widgets/machines/machine-pictures';
 
 /** By the names that feeders give their parts. */
 export const partPictures: ReadonlyMap<string, Picture> = new Map([
-  ['FEEDER', pageIcons.feeder],
+  ['FEEDER', machinePictures.feeder],
   ['MIXER', faBlender],
   // Between two posts hangs the teat.
   [
     'STATION',
-    own(
+    ownPicture(
       'M56 48h56v416H56z M400 48h56v416h-56z M112 112h288v48H112z' +
         'M228 160h56v72h44v136a72 72 0 0 1-144 0V232h44z',
     ),
@@ -45,7 +43,7 @@ export const partPictures: ReadonlyMap<string, Picture> = new Map([
   ['WATER_STATION', faDroplet],
   [
     'MILKJUG',
-    own(
+    ownPicture(
       'M176 32h160v56H176z M192 112h128l72 96v240a32 32 0 0 1-32 32H152a32 32 0 0 1-32-32V208z' +
         'M168 280v48h176v-48z',
     ),

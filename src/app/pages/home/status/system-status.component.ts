@@ -7,9 +7,9 @@ import { labelKey, type LabelKey } from '../../../core/format/label-keys';
 import { DevicesService } from '../../../core/store/devices-service';
 import { pageIcons } from '../../../shell/frame/page-icons';
 import { farmStatus, type FeederStatus, type PartStatus } from './farm-status';
-import { levels } from './levels';
+import { levels } from '../../../widgets/machines/status-levels';
 import { partPictures, problemPictures } from './pictures';
-import { SystemStatusSignalComponent } from './system-status-signal.component';
+import { SystemStatusSignalComponent } from '../../../widgets/machines/system-status-signal.component';
 
 const partNames: ReadonlyMap<string, LabelKey> = new Map([
   ['FEEDER', 'dv_'],

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { Converters } from '../../../core/format/converters';
-import { levels } from './levels';
+import { Converters } from '../../core/format/converters';
+import { levels } from './status-levels';
 import { SystemStatusSignalComponent } from './system-status-signal.component';
 
 /** What the lamps of the feeders mean. */

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IconComponent } from '../../../controls/icon/icon.component';
-import type { IconName } from '../../../controls/icon/icons';
-import { Converters } from '../../../core/format/converters';
-import { levels } from './levels';
+import { IconComponent } from '../../controls/icon/icon.component';
+import type { IconName } from '../../controls/icon/icons';
+import { Converters } from '../../core/format/converters';
+import { levels } from './status-levels';
 
 type Lamp = 'green' | 'yellow' | 'red' | '';
 
