@@ -32,6 +32,21 @@ export interface Visit {
 }
 export type Visits = Record<string, (visit: Visit) => Message | undefined>;
 
+/** What can be said again at any time: a call for each message. */
+export type Repetition = (barn: Barn, farm: Farm) => (() => void)[];
+
+/** `each(feedersOf, tellOfList)` tells the list of every feeder again. */
+export const each =
+  <Item>(
+    items: (barn: Barn, farm: Farm) => Iterable<Item>,
+    tell: (barn: Barn, item: Item) => void,
+  ): Repetition =>
+  (barn, farm) =>
+    Array.from(items(barn, farm), (item) => () => tell(barn, item));
+
+/** What a farm says about itself as a whole. */
+export const once = (tell: (barn: Barn) => void): Repetition => each((barn) => [barn], tell);
+
 export interface Area {
   /** In several tables where they are for different users: see `managed` in `rights.ts`. */
   commands: readonly Commands[];
@@ -40,6 +55,8 @@ export interface Area {
   visits?: Visits;
   /** The same as `live`, for what happens outside a farm. */
   tick?(farm: Farm): void;
+  /** What a restless farm says of this area, over and over. */
+  repeats?: readonly Repetition[];
 }
 
 const states: ((barn: Barn) => unknown)[] = [];

@@ -420,6 +420,46 @@ describe('disturbance', () => {
     expect(await app.ask({ cmd: 'GET_LIST', ...address })).toMatchObject({ cmd: 'GET_LIST' });
   });
 
+  test('a restless farm says everything again within eight turns, and nothing new', async () => {
+    let now = noon;
+    const farm = newFarm({ now: () => now });
+    const app = await logIn(farm);
+    const feeder = await feederOf(app, '001006000');
+    const ask = async (cmd: string, more = {}) => (await app.ask({ cmd, ...more }))?.['data'];
+    const known = {
+      GET_DEVICES: await ask('GET_DEVICES'),
+      GET_SETTINGS: await ask('GET_SETTINGS'),
+      GET_USER_ACCESS: await ask('GET_USER_ACCESS'),
+      EVENT_ASSIGNABLE_LIFE_IDS: await ask('GET_ASSIGNABLE_LIFE_IDS'),
+      EVENT_LIST: await ask('GET_LIST', feeder),
+      EVENT_SYSTEM_STATUS: await ask('GET_SYSTEM_STATUS', feeder),
+      EVENT_FEEDER_STATISTICS: await ask('GET_FEEDER_STATISTICS', feeder),
+    };
+    const calves = recordOf(await ask('GET_ALL_CALVES', feeder));
+    farm.disturbance.restless = true;
+    farm.live();
+    now += 3_600_000;
+    farm.live();
+    await quiet();
+    app.said = [];
+    for (let turn = 0; turn < 8; turn++) farm.repeat();
+    await quiet();
+    const told = (name: string) =>
+      app.said.filter(({ event_type, cmd }) => (event_type ?? cmd) === name);
+    for (const [name, data] of Object.entries(known)) {
+      const own = told(name).filter(({ api }) => (api ?? feeder['api']) === feeder['api']);
+      expect(own.map(({ data }) => data)).toContainEqual(data);
+    }
+    const records = told('EVENT_CALF_data').map(({ CALF_iso, data }) => [CALF_iso, data]);
+    expect(Object.fromEntries(records)).toMatchObject(calves);
+
+    app.said = [];
+    farm.disturbance.restless = false;
+    farm.live();
+    await quiet();
+    expect(told('EVENT_CALF_history').length).toBeGreaterThan(0);
+  });
+
   test('refuse, drop, hang up, say', async () => {
     const farm = newFarm();
     const [local, cloud] = [await logIn(farm), await logIn(farm, 'cloud')];

@@ -60,6 +60,11 @@ export interface Disturbance {
   off: string[];
   /** What befalls single commands: "the second SET_CALF_values is refused". */
   mishaps: Mishap[];
+  /**
+   * Says over and over what it has said before. Its clock stands meanwhile, so that nothing new
+   * happens: whatever moves on a page moves without need.
+   */
+  restless: boolean;
 }
 
 /** A farm that works as it should. */
@@ -70,10 +75,14 @@ export const undisturbed = (): Disturbance => ({
   drop: [],
   off: [],
   mishaps: [],
+  restless: false,
 });
 
 /** Seconds. The app takes a server that says nothing for 15 seconds for lost. */
 const pingEvery = 5;
+
+/** A restless farm has said everything again after that many turns. */
+const turns = 8;
 
 export class Farm {
   readonly disturbance = undisturbed();
@@ -93,6 +102,9 @@ export class Farm {
   private readonly timer: ReturnType<typeof setInterval>;
   /** Milliseconds by which the farm's clock was put forward. */
   private ahead = 0;
+  /** When the farm became restless. */
+  private stoppedAt: number | undefined;
+  private turn = 0;
   private readonly common: Pick<BarnOptions, 'seed' | 'timezone' | 'now'>;
   /** Until when each farm has told what happened. */
   private readonly told = new Map<Barn, Clock>();
@@ -104,7 +116,11 @@ export class Farm {
   constructor(options: FarmOptions = {}) {
     const { seed = 1, now = Date.now, size = 'normal', slowest = 0 } = options;
     const timezone = options.timezone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
-    this.common = { seed, timezone, now: () => Math.floor((now() + this.ahead) / 1000) };
+    const clock = () => {
+      this.stoppedAt = this.disturbance.restless ? (this.stoppedAt ?? now()) : undefined;
+      return Math.floor(((this.stoppedAt ?? now()) + this.ahead) / 1000);
+    };
+    this.common = { seed, timezone, now: clock };
     this.pace = new Pace(seed, slowest);
     this.tellUnanswered = options.unanswered ?? (() => undefined);
     this.accounts = new Accounts(seed, timezone, this.common.now());
@@ -171,6 +187,20 @@ export class Farm {
       for (const area of Object.values(areas)) area.live?.(barn, since);
     }
     for (const area of Object.values(areas)) area.tick?.(this);
+    this.spreadNews();
+  }
+
+  /** Says a part of what is known once more. The program calls it every 250 ms if it is restless. */
+  repeat(): void {
+    this.turn = (this.turn + 1) % turns;
+    const watched = new Set(Array.from(this.connections, ({ barn }) => barn));
+    for (const barn of this.barns.values()) {
+      if (!watched.has(barn)) continue;
+      const all = Object.values(areas)
+        .flatMap(({ repeats = [] }) => repeats)
+        .flatMap((repetition) => repetition(barn, this));
+      all.filter((_, at) => at % turns === this.turn).forEach((tell) => tell());
+    }
     this.spreadNews();
   }
 

@@ -64,6 +64,7 @@ const farm = new Farm({
   unanswered: (name) => console.warn(`The farm has no answer to "${name}".`),
 });
 setInterval(() => farm.live(), 1000);
+setInterval(() => farm.disturbance.restless && farm.repeat(), 250);
 const page = options['no-page'] ? undefined : new Page(options.page);
 if (page && !existsSync(join(options.page, 'index.html'))) {
   fail(`There is no built app in ${options.page}. "npm run build" makes one.`);

@@ -1,4 +1,5 @@
 /** Users of the farm server and the cloud: logging in, staying logged in, logging out. */
+import { each } from '../area.ts';
 import type { Area, Commands, Visit, Visits } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { chance, digits } from '../chance.ts';
@@ -264,4 +265,11 @@ const commands: Commands = {
   },
 };
 
-export const accountArea: Area = { commands: [commands], visits };
+const tellOfRights = (barn: Barn, user: User) =>
+  barn.tell({ cmd: 'GET_USER_ACCESS', data: user.user_access }, user);
+
+export const accountArea: Area = {
+  commands: [commands],
+  visits,
+  repeats: [each((_, { accounts }) => accounts.users, tellOfRights)],
+};

@@ -1,4 +1,5 @@
 /** What a feeder tells about its calves, and what users may change. */
+import { each } from '../area.ts';
 import type { Area, Commands } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { calfRecord, hasRight, isInAlarm, rightOf } from '../calf-record.ts';
@@ -164,13 +165,16 @@ const changes = managed(
   }),
 );
 
+const tellOfNotes = (barn: Barn, { CALF_iso }: Calf) =>
+  barn.tell({ event_type: 'EVENT_NOTE', data: { iso: CALF_iso } });
+
 const notes: Commands = {
   SET_NOTE({ barn, command }) {
     const calf = barn.calves.get(textOf(command['CALF_iso']));
     if (!calf) return { message: 'ERROR' };
     const { user, text } = recordOf(command['data']);
     calf.notes.push({ time_start: barn.now(), user, text: textOf(text) });
-    barn.tell({ event_type: 'EVENT_NOTE', data: { iso: calf.CALF_iso } });
+    tellOfNotes(barn, calf);
     return { message: 'SUCCESS' };
   },
 };
@@ -242,4 +246,9 @@ export const calfArea: Area = {
     drink(barn, before);
     wander(barn, before);
   },
+  repeats: [
+    each(({ feeders }) => feeders, tellOfList),
+    each(({ calves }) => calves.values(), tellOfCalf),
+    each(({ calves }) => [...calves.values()].filter(({ notes }) => notes.length), tellOfNotes),
+  ],
 };

@@ -1,4 +1,5 @@
 /** The feeding groups of a feeder with their curves: what a calf gets at which age. */
+import { each } from '../area.ts';
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { curve as dailyMilk } from '../drinking.ts';
@@ -109,6 +110,18 @@ function graphsOf({ groups, packet }: Feeder, GROUP_nr: unknown): Graphs | undef
   return group && (group.graphs ??= standardGraphs(packet));
 }
 
+interface GroupPlace {
+  feeder: Feeder;
+  GROUP_nr: number;
+}
+
+function tellOfGroup(barn: Barn, { feeder, GROUP_nr }: GroupPlace): void {
+  const event = { ...feeder.address, KRV_number: feeder.KRV_number, GROUP_nr };
+  const { options } = feeder.groups[GROUP_nr] ?? {};
+  barn.tell({ event_type: 'EVENT_GROUP_option', ...event, data: options });
+  barn.tell({ event_type: 'EVENT_GROUP_graphs', ...event, data: graphsOf(feeder, GROUP_nr) });
+}
+
 /** Changes the group that the command names. The feeder refuses when `change` gives false. */
 const edit =
   (change: (group: Group, data: Message, feeder: Feeder, GROUP_nr: number) => boolean) =>
@@ -118,9 +131,7 @@ const edit =
     const GROUP_nr = intOf(command['GROUP_nr'] ?? data['target']);
     const group = feeder.groups[GROUP_nr];
     if (!group || !change(group, data, feeder, GROUP_nr)) return refused;
-    const event = { ...feeder.address, KRV_number: feeder.KRV_number, GROUP_nr };
-    barn.tell({ event_type: 'EVENT_GROUP_option', ...event, data: group.options });
-    barn.tell({ event_type: 'EVENT_GROUP_graphs', ...event, data: graphsOf(feeder, GROUP_nr) });
+    tellOfGroup(barn, { feeder, GROUP_nr });
     return acknowledged;
   };
 
@@ -182,4 +193,12 @@ const changes = managed(
   }),
 );
 
-export const curveArea: Area = { commands: [questions, changes] };
+const allGroups = ({ feeders }: Barn): GroupPlace[] =>
+  feeders.flatMap((feeder) =>
+    Object.keys(feeder.groups).map((GROUP_nr) => ({ feeder, GROUP_nr: Number(GROUP_nr) })),
+  );
+
+export const curveArea: Area = {
+  commands: [questions, changes],
+  repeats: [each(allGroups, tellOfGroup)],
+};

@@ -1,4 +1,5 @@
 /** The machines of a farm: on-farm servers, feeders of every generation, taxis, hub and scale. */
+import { once } from '../area.ts';
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { chance, digits } from '../chance.ts';
@@ -226,4 +227,5 @@ const changes = managed('settings/settings_device_overview', {
 export const deviceArea: Area = {
   commands: [{ GET_DEVICES: ({ barn }) => deviceList(barn) }, changes],
   tick: watchMachines,
+  repeats: [once(tellOfMachines)],
 };

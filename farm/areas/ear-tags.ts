@@ -2,7 +2,7 @@
  * Ear tags that are registered for assignment, and who bears them: calves on feeders, and boxes of
  * the taxis.
  */
-import { stateOf } from '../area.ts';
+import { each, once, stateOf } from '../area.ts';
 import type { Area, Commands } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { managed } from '../rights.ts';
@@ -67,6 +67,11 @@ export function tellOfEarTag(barn: Barn, tag: string | undefined): void {
   if (!tag || !registeredOf(barn).has(tag)) return;
   const [data] = recordsOf(barn, [tag]);
   barn.tell({ event_type: 'EVENT_ASSIGNABLE_LIFE_ID', data });
+}
+
+function tellOfAll(barn: Barn): void {
+  const data = recordsOf(barn, registeredOf(barn));
+  barn.tell({ event_type: 'EVENT_ASSIGNABLE_LIFE_IDS', data });
 }
 
 const questions: Commands = {
@@ -145,4 +150,7 @@ const changes = managed('life_ids/manage_life_ids', {
   },
 });
 
-export const earTagArea: Area = { commands: [questions, changes] };
+export const earTagArea: Area = {
+  commands: [questions, changes],
+  repeats: [once(tellOfAll), each((barn) => [...registeredOf(barn)].slice(0, 40), tellOfEarTag)],
+};

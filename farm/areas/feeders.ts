@@ -1,4 +1,5 @@
 /** Feeders: what they are fitted with and how they are set. */
+import { each } from '../area.ts';
 import type { Area, Commands } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { chance } from '../chance.ts';
@@ -178,6 +179,25 @@ const questions = feederCommands({
   },
 });
 
+interface StationPlace {
+  feeder: Feeder;
+  STATION: number;
+}
+
+const tellOfStation = (barn: Barn, { feeder: { address, stations }, STATION }: StationPlace) =>
+  barn.tell({
+    event_type: 'EVENT_SETTINGS_STATION',
+    ...address,
+    STATION,
+    data: stations[STATION],
+  });
+
+/** Only the newer feeders tell it under that name. */
+function tellOfEquipment(barn: Barn, { address, equipment, packet }: Feeder): void {
+  const event_type = packet >= 1005000 ? 'EVENT_SETTINGS_EQUIPMENT' : 'EVENT_OPTIONS';
+  barn.tell({ event_type, ...address, data: equipment });
+}
+
 const changes = managed(
   'feeder_settings/feeder_config',
   feederCommands({
@@ -187,8 +207,7 @@ const changes = managed(
       const isPen = STATION_pen === undefined || [1, 2, 3, 4].includes(Number(STATION_pen));
       if (!station || !isPen) return refused;
       Object.assign(station, recordOf(data));
-      const event = { event_type: 'EVENT_SETTINGS_STATION', ...feeder.address, STATION };
-      barn.tell({ ...event, data: station });
+      tellOfStation(barn, { feeder, STATION: intOf(STATION) });
       return acknowledged;
     },
     SET_API_config({ config }, _, command) {
@@ -201,4 +220,15 @@ const changes = managed(
   }),
 );
 
-export const feederArea: Area = { commands: [questions, changes] };
+/** Those of the other family do not speak of them. */
+const allStations = ({ feeders }: Barn): StationPlace[] =>
+  feeders
+    .filter((feeder) => !isVorda(feeder))
+    .flatMap((feeder) =>
+      Object.keys(feeder.stations).map((STATION) => ({ feeder, STATION: Number(STATION) })),
+    );
+
+export const feederArea: Area = {
+  commands: [questions, changes],
+  repeats: [each(allStations, tellOfStation), each(({ feeders }) => feeders, tellOfEquipment)],
+};

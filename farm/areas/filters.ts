@@ -1,6 +1,7 @@
 /** Saved filters of the list pages, kept for everybody on the farm. */
-import { stateOf } from '../area.ts';
+import { each, stateOf } from '../area.ts';
 import type { Area } from '../area.ts';
+import type { Barn } from '../barn.ts';
 import { mayManage } from '../rights.ts';
 import { recordOf, textOf } from '../wire.ts';
 
@@ -26,6 +27,12 @@ const filtersOf = stateOf((): Record<string, unknown> => ({
   boxes_list_filter_settings: [],
 }));
 
+const tellOfFilters = (barn: Barn, filter_type: string) =>
+  barn.tell({
+    cmd: 'EVENT_FILTER_SETTINGS',
+    data: { filter_type, filter: filtersOf(barn)[filter_type] },
+  });
+
 export const filterArea: Area = {
   commands: [
     {
@@ -37,9 +44,10 @@ export const filterArea: Area = {
           return { answer: 'ERROR' };
         }
         filtersOf(barn)[textOf(filter_type)] = filter;
-        barn.tell({ cmd: 'EVENT_FILTER_SETTINGS', data: { filter_type, filter } });
+        tellOfFilters(barn, textOf(filter_type));
         return { answer: 'SUCCESS' };
       },
     },
   ],
+  repeats: [each((barn) => Object.keys(filtersOf(barn)), tellOfFilters)],
 };

@@ -1,4 +1,5 @@
 /** The visits of the last four days, in the form that each generation of feeders gives them. */
+import { each } from '../area.ts';
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import type { Clock } from '../clock.ts';
@@ -76,4 +77,13 @@ export function tellOfVisit(barn: Barn, calf: Calf, day: number, visit: Visit): 
   });
 }
 
-export const historyArea: Area = { commands: [commands] };
+function tellOfLastVisit(barn: Barn, calf: Calf): void {
+  const { day, seconds } = barn.clock;
+  const last = dayOf(calf, day).visits.findLast(({ end }) => end <= seconds);
+  if (last) tellOfVisit(barn, calf, day, last);
+}
+
+export const historyArea: Area = {
+  commands: [commands],
+  repeats: [each(({ calves }) => calves.values(), tellOfLastVisit)],
+};

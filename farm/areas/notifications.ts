@@ -1,5 +1,5 @@
 /** Messages of the machines to the people on the farm, newest first. */
-import { stateOf } from '../area.ts';
+import { each, stateOf } from '../area.ts';
 import type { Area, Commands, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { daySeconds, isIll } from '../drinking.ts';
@@ -68,12 +68,15 @@ function newNotifications({ farm_id, feeders, calves, clock }: Barn): Notificati
 
 const notificationsOf = stateOf(newNotifications);
 
+const tellOf = (barn: Barn, notification: Notification) =>
+  barn.tell({ cmd: 'GET_NOTIFICATION', data: notification });
+
 export function notify(barn: Barn, news: News): void {
   const notifications = notificationsOf(barn);
   const id = (notifications[0]?.id ?? barn.farm_id * 100000) + 1;
   const notification = { ...news, id, message_read: false, farm_id: barn.farm_id };
   notifications.unshift(notification);
-  barn.tell({ cmd: 'GET_NOTIFICATION', data: notification });
+  tellOf(barn, notification);
 }
 
 /** Every app that shows the farm hears which messages were read. */
@@ -108,4 +111,7 @@ const changes = managed('start_page', {
   },
 });
 
-export const notificationArea: Area = { commands: [questions, changes] };
+export const notificationArea: Area = {
+  commands: [questions, changes],
+  repeats: [each((barn) => notificationsOf(barn).slice(0, 20), tellOf)],
+};

@@ -1,10 +1,12 @@
 /** The settings that the server keeps for each user, its unit table, and its link to the internet. */
-import { stateOf } from '../area.ts';
+import { each, once, stateOf } from '../area.ts';
 import type { Area, Commands } from '../area.ts';
+import type { Barn } from '../barn.ts';
 import { chance, digits } from '../chance.ts';
 import { managed } from '../rights.ts';
 import { recordOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import type { User } from './accounts.ts';
 import { summarySettings } from './archive.ts';
 
 const unit = (
@@ -79,11 +81,15 @@ const internetOf = stateOf((): Message => ({
   v_internet_remote: 1,
 }));
 
+const tellOfSettings = (barn: Barn, user: User) =>
+  barn.tell({ cmd: 'GET_SETTINGS', data: user.settings }, user);
+const tellOfInternet = (barn: Barn) => barn.tell({ cmd: 'EVENT_INTERNET', data: internetOf(barn) });
+
 const commands: Commands = {
   GET_SETTINGS: ({ user }) => ({ message: 'SUCCESS', data: user.settings }),
   SET_SETTINGS({ barn, command, user }) {
     Object.assign(user.settings, recordOf(command['data']));
-    barn.tell({ cmd: 'GET_SETTINGS', data: user.settings }, user);
+    tellOfSettings(barn, user);
     return { message: 'SUCCESS' };
   },
 
@@ -104,9 +110,12 @@ const commands: Commands = {
 const internet = managed('settings/settings_data_privacy', {
   SET_INTERNET_SETTINGS({ barn, command }) {
     Object.assign(internetOf(barn), recordOf(command['data']));
-    barn.tell({ cmd: 'EVENT_INTERNET', data: internetOf(barn) });
+    tellOfInternet(barn);
     return { message: 'SUCCESS' };
   },
 });
 
-export const settingsArea: Area = { commands: [commands, internet] };
+export const settingsArea: Area = {
+  commands: [commands, internet],
+  repeats: [each((_, { accounts }) => accounts.users, tellOfSettings), once(tellOfInternet)],
+};

@@ -1,4 +1,5 @@
 /** What the calves of a feeder drank together: by day, group, pen and station, and by half hour. */
+import { each } from '../area.ts';
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { isInAlarm } from '../calf-record.ts';
@@ -209,8 +210,19 @@ function stationsOf(controller: string, { calves }: Barn, { day, seconds }: Cloc
   return inside;
 }
 
+/** One feeder of each controller. */
+const leaders = ({ feeders }: Barn): Feeder[] => [
+  ...new Map(feeders.map((feeder) => [feeder.controller, feeder])).values(),
+];
+
+const controllerOf = ({ controller: { type, device_mac } }: Feeder): Message =>
+  type === 'VORDA' ? { vorda_api: device_mac } : { api: device_mac };
+
+const countsPens = ({ packet }: Feeder) => packet >= 1006000;
+const knowsWhoIsInside = ({ packet }: Feeder) => packet >= 1005066;
+
 /** The half hours of today to which visits have been added, each as a whole. */
-function tellOfHalfHours(feeder: Feeder, address: Message, barn: Barn, before: Clock): void {
+function tellOfHalfHours(barn: Barn, feeder: Feeder, before: Clock): void {
   if (isFirstGeneration(feeder)) return;
   const calves = calvesBehind(feeder.controller, barn);
   const news = new Set<number>();
@@ -221,46 +233,68 @@ function tellOfHalfHours(feeder: Feeder, address: Message, barn: Barn, before: C
   }
   if (news.size === 0) return;
   const [today = {}] = visitOverview(calves, barn.clock);
+  const event = { event_type: 'EVENT_VISIT_OVERVIEW_current', ...controllerOf(feeder) };
   for (const halfhour of news) {
     const data = today[halfhour];
-    if (data) barn.tell({ event_type: 'EVENT_VISIT_OVERVIEW_current', ...address, data });
+    if (data) barn.tell({ ...event, data });
   }
 }
 
-function tellOfConsumption(feeder: Feeder, address: Message, barn: Barn, before: Clock): void {
-  if (feeder.packet < 1006000) return;
-  const calves = calvesBehind(feeder.controller, barn);
-  const data = consumptionAlarm(calves, barn.clock);
-  if (JSON.stringify(data) === JSON.stringify(consumptionAlarm(calves, before))) return;
-  barn.tell({ event_type: 'EVENT_CONSUM_ALARM', ...address, data });
+const consumptionAt = (barn: Barn, { controller }: Feeder, clock: Clock) =>
+  consumptionAlarm(calvesBehind(controller, barn), clock);
+
+function tellOfConsumption(barn: Barn, feeder: Feeder): void {
+  const data = consumptionAt(barn, feeder, barn.clock);
+  barn.tell({ event_type: 'EVENT_CONSUM_ALARM', ...controllerOf(feeder), data });
 }
 
+function tellOfStatistics(barn: Barn, feeder: Feeder): void {
+  const data = statisticsOf(feeder, barn);
+  barn.tell({ event_type: 'EVENT_FEEDER_STATISTICS', ...controllerOf(feeder), data });
+}
+
+function tellOfStations(barn: Barn, feeder: Feeder): void {
+  const data = stationsOf(feeder.controller.device_mac, barn, barn.clock);
+  barn.tell({ event_type: 'EVENT_STATIONS', ...controllerOf(feeder), data });
+}
+
+const differ = (one: unknown, other: unknown) => JSON.stringify(one) !== JSON.stringify(other);
+
 const statisticsEvery = 600;
+
+const lately = ({ clock, timezone }: Barn) => clockAt(clock.now - statisticsEvery, timezone);
 
 function tellOfControllers(barn: Barn, before: Clock): void {
   const { clock } = barn;
   const counted = [...beginnings(statisticsEvery, before, clock)].length > 0;
-  const leaders = new Map(barn.feeders.map((feeder) => [feeder.controller, feeder]));
-  for (const [{ device_mac, type }, feeder] of leaders) {
-    const address = type === 'VORDA' ? { vorda_api: device_mac } : { api: device_mac };
+  const last = lately(barn);
+  for (const feeder of leaders(barn)) {
+    const { device_mac, type } = feeder.controller;
     if (before.day !== clock.day) barn.tell({ cmd: 'EVENT_CLEAR_history', api_mac: device_mac });
-    if (counted) {
-      const data = statisticsOf(feeder, barn);
-      barn.tell({ event_type: 'EVENT_FEEDER_STATISTICS', ...address, data });
-      const last = clockAt(clock.now - statisticsEvery, barn.timezone);
-      tellOfConsumption(feeder, address, barn, last);
+    if (counted) tellOfStatistics(barn, feeder);
+    if (counted && countsPens(feeder)) {
+      const [now, then] = [clock, last].map((at) => consumptionAt(barn, feeder, at));
+      if (differ(now, then)) tellOfConsumption(barn, feeder);
     }
-    tellOfHalfHours(feeder, address, barn, before);
+    tellOfHalfHours(barn, feeder, before);
     if (counted && type === 'VORDA') {
       const data = { vorda_last_online_timestamp: clock.now };
-      barn.tell({ event_type: 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP', ...address, data });
+      const event = { event_type: 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP', ...controllerOf(feeder) };
+      barn.tell({ ...event, data });
     }
-    if (feeder.packet < 1005066) continue;
-    const inside = stationsOf(device_mac, barn, clock);
-    if (JSON.stringify(inside) !== JSON.stringify(stationsOf(device_mac, barn, before))) {
-      barn.tell({ event_type: 'EVENT_STATIONS', ...address, data: inside });
-    }
+    if (!knowsWhoIsInside(feeder)) continue;
+    const [inside, wasInside] = [clock, before].map((at) => stationsOf(device_mac, barn, at));
+    if (differ(inside, wasInside)) tellOfStations(barn, feeder);
   }
 }
 
-export const statisticsArea: Area = { commands: [commands], live: tellOfControllers };
+export const statisticsArea: Area = {
+  commands: [commands],
+  live: tellOfControllers,
+  repeats: [
+    each(leaders, tellOfStatistics),
+    each(leaders, (barn, feeder) => tellOfHalfHours(barn, feeder, lately(barn))),
+    each((barn) => leaders(barn).filter(countsPens), tellOfConsumption),
+    each((barn) => leaders(barn).filter(knowsWhoIsInside), tellOfStations),
+  ],
+};

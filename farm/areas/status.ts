@@ -1,10 +1,11 @@
 /** How the feeders fare: their status on five levels, and the problems that the newest ones name. */
+import { each } from '../area.ts';
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { between, chance } from '../chance.ts';
 import type { Clock } from '../clock.ts';
 import type { Message } from '../wire.ts';
-import { feederCommands } from './feeders.ts';
+import { feederCommands, isVorda } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
 import { notify } from './notifications.ts';
 import type { News } from './notifications.ts';
@@ -109,13 +110,17 @@ export function troubleNews(feeder: Feeder, now: number): News | undefined {
   );
 }
 
+function tellOfStatus(barn: Barn, feeder: Feeder): void {
+  const { address, KRV_number } = feeder;
+  const data = statusOf(feeder, barn.now());
+  barn.tell({ event_type: 'EVENT_SYSTEM_STATUS', ...address, KRV_number, data });
+}
+
 function tellOfTrouble(barn: Barn, before: Clock): void {
   const now = barn.now();
   for (const feeder of barn.feeders) {
     if (passingTrouble(feeder, now) === passingTrouble(feeder, before.now)) continue;
-    const { address, KRV_number } = feeder;
-    const data = statusOf(feeder, now);
-    barn.tell({ event_type: 'EVENT_SYSTEM_STATUS', ...address, KRV_number, data });
+    tellOfStatus(barn, feeder);
     const news = troubleNews(feeder, now);
     if (news) notify(barn, news);
   }
@@ -125,4 +130,9 @@ const commands = feederCommands({
   GET_SYSTEM_STATUS: (feeder, barn) => ({ data: statusOf(feeder, barn.now()) }),
 });
 
-export const statusArea: Area = { commands: [commands], live: tellOfTrouble };
+export const statusArea: Area = {
+  commands: [commands],
+  live: tellOfTrouble,
+  // Apps do not ask the other family, so there is nothing yet to say again.
+  repeats: [each(({ feeders }) => feeders.filter((feeder) => !isVorda(feeder)), tellOfStatus)],
+};

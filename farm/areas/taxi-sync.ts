@@ -2,7 +2,7 @@
  * How the taxis keep in step with their server: every two hours one of them meets it. When that
  * fails, it is told until somebody has seen it.
  */
-import { stateOf } from '../area.ts';
+import { each, stateOf } from '../area.ts';
 import type { Area, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { beginnings } from '../clock.ts';
@@ -78,4 +78,5 @@ export const taxiSyncArea: Area = {
     },
   ],
   live: synchronise,
+  repeats: [each(recent, tell)],
 };

@@ -1,5 +1,5 @@
 /** Milk taxis: the boxes they feed, the process that runs, and how they keep in step with the server. */
-import { stateOf } from '../area.ts';
+import { each, stateOf } from '../area.ts';
 import type { Area, Commands, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { between, chance } from '../chance.ts';
@@ -226,6 +226,12 @@ export function tellOfBox(barn: Barn, taxi: Taxi, box: Box): void {
   barn.tell({ cmd: 'EVENT_pvn4_box', velmora, data: boxRecord(taxi, box, barn.clock) });
 }
 
+function tellReport(barn: Barn, taxi: Taxi): void {
+  const data = reportOf(taxi, barn.clock);
+  const event = { cmd: 'EVENT_pvn4_swget', velmora: taxi.velmora, pvn4_taxi_id: taxi.mac };
+  barn.tell({ ...event, data });
+}
+
 /** Tells what changed on the taxis between two moments. */
 function tellOfTaxis(barn: Barn, before: Clock): void {
   const { clock } = barn;
@@ -247,10 +253,16 @@ function tellOfTaxis(barn: Barn, before: Clock): void {
         velmora,
         data: { ...point, taxi_id, process_id },
       });
-      const data = reportOf(taxi, clock);
-      barn.tell({ cmd: 'EVENT_pvn4_swget', velmora, pvn4_taxi_id: taxi_id, data });
+      tellReport(barn, taxi);
     }
   }
 }
 
-export const taxiArea: Area = { commands: [commands], live: tellOfTaxis };
+export const taxiArea: Area = {
+  commands: [commands],
+  live: tellOfTaxis,
+  repeats: [
+    each(boxesOf, (barn, { taxi, box }) => tellOfBox(barn, taxi, box)),
+    each(taxisOf, tellReport),
+  ],
+};
