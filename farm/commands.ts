@@ -20,6 +20,7 @@ import { statusArea } from './areas/status.ts';
 import { taxiSyncArea } from './areas/taxi-sync.ts';
 import { taxiTimerArea } from './areas/taxi-timers.ts';
 import { taxiArea } from './areas/taxis.ts';
+import { valuationArea } from './areas/valuations.ts';
 
 export const areas: Readonly<Record<string, Area>> = {
   accounts: accountArea,
@@ -42,6 +43,7 @@ export const areas: Readonly<Record<string, Area>> = {
   'taxi-sync': taxiSyncArea,
   'taxi-timers': taxiTimerArea,
   taxis: taxiArea,
+  valuations: valuationArea,
 };
 
 /** By name. A command belongs to one area, and is there once. */

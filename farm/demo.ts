@@ -31,6 +31,8 @@ const times = [
   'time_next_right',
   'time_start',
   'timestamp',
+  'timestamp_healthscore_agreement',
+  'timestamp_healthscorer_agreement',
   'tsd',
   'vorda_last_online_timestamp',
 ];
@@ -43,6 +45,7 @@ const farmCommands = [
   'GET_FILTER_SETTINGS',
   'GET_ASSIGNABLE_LIFE_IDS',
   'GET_DOCUMENT_HASH',
+  'GET_HEALTHSCORER_SETTINGS',
 ];
 const feederCommands = [
   'GET_ALL_CALVES',
@@ -58,8 +61,15 @@ const feederCommands = [
   'GET_VISIT_OVERVIEW',
   'GET_AMMONIA_history',
   'GET_API_config',
+  'GET_GROUP_options',
 ];
-const calfCommands = ['GET_CALF_history', 'GET_CALF_detail', 'GET_CALF_summaries'];
+const groupCommands = ['GET_GROUP_graph', 'GET_GROUP_graphs'];
+const calfCommands = [
+  'GET_CALF_history',
+  'GET_CALF_detail',
+  'GET_CALF_summaries',
+  'GET_HEALTHSCORE',
+];
 const serverCommands = [
   'GET_pvn4_boxes',
   'GET_pvn4_processes',
@@ -102,7 +112,8 @@ function record(farm: Farm, version: number): Message {
     dataset_timestamp: barn.now(),
     modify_timestamp_fields: Object.fromEntries(times.map((name) => [name, true])),
   };
-  const single = (cmd: string) => [cmd, { ...common, message: visitor.answer({ cmd }) }] as const;
+  const single = (cmd: string, more?: Message) =>
+    [cmd, { ...common, message: visitor.answer({ cmd, ...more }) }] as const;
   const chosen = (commands: string[], find_by: string[], addresses: Message[]) =>
     commands.map((cmd) => {
       const messages = addresses.flatMap((address) => {
@@ -125,16 +136,29 @@ function record(farm: Farm, version: number): Message {
     calf_archiv_filename: fileOf(calf),
   }));
   const feeders = barn.feeders.map(({ address }) => address);
+  const groups = barn.feeders.flatMap(({ address, groups }) =>
+    Object.keys(groups).map((group) => ({ ...address, GROUP_nr: Number(group) })),
+  );
+  const files = feeders.map((address) => ({
+    ...address,
+    export_device: { ...address, export_type: 'calves_summaries' },
+  }));
   return {
     demo_data_timestamp: version,
     events: {},
     commands: Object.fromEntries([
       ['LOGIN', { ...common, message: { ...login, data } }],
-      ...farmCommands.map(single),
+      ...farmCommands.map((cmd) => single(cmd)),
+      single('GET_LIFE_ID_OVERVIEW', {
+        data: { LastActionByDayStart: 0, LastActionByDayEnd: 99999999 },
+      }),
+      single('GET_PJ_EXPORT_STATE', { export_device: { pj: 'CLOUD', export_type: 'weighings' } }),
     ]),
     all_in_one_commands: { GET_NOTES: { ...common, message: { cmd: 'GET_NOTES', data: [] } } },
     commands_for_multiple_requests: Object.fromEntries([
       ...chosen(feederCommands, ['api', 'feeder'], feeders),
+      ...chosen(groupCommands, ['api', 'feeder', 'GROUP_nr'], groups),
+      ...chosen(['GET_EXPORT_STATE'], ['api', 'feeder'], files),
       ...chosen(['GET_ARCHIVE_CALVES'], ['api'], feeders),
       ...chosen(['GET_ARCHIVE_CALF_detail'], ['calf_archiv_filename'], archive),
       ...chosen(calfCommands, ['CALF_iso'], calves),

@@ -23,6 +23,8 @@ export interface User {
   technician: boolean;
   /** Has agreed to the privacy terms. */
   agreed: boolean;
+  /** When he agreed to the terms of the health check, in Unix seconds. */
+  agreed_to_checks?: number;
   user_access: Rights;
   settings: Message;
 }
@@ -50,6 +52,7 @@ export const newUsers = (): User[] => [
   user(1, 'farmer', {
     user_access: rights('granted_fixed', 'granted_fixed'),
     settings: { is_admin: true },
+    agreed_to_checks: Date.UTC(2026, 2, 1, 9) / 1000,
   }),
   user(2, 'helper', { user_access: rights('granted', 'none'), mail: false }),
   user(3, 'newcomer', { agreed: false }),
@@ -165,8 +168,8 @@ function loginRecord(farm: Farm, connection: Connection, user: User, login_token
     settings: user.settings,
     summary_settings: user.settings['summary_settings'],
     language: user.settings['language'],
-    timestamp_healthscore_agreement: 0,
-    timestamp_healthscorer_agreement: 0,
+    timestamp_healthscore_agreement: user.agreed_to_checks ?? 0,
+    ...(user.agreed_to_checks && { timestamp_healthscorer_agreement: user.agreed_to_checks }),
     velnet_registration: true,
     ...(local && { local_velmora_version: 1006002 }),
     current_browser_version: '1.5.17',
