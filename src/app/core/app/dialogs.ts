@@ -5,6 +5,8 @@ import type { Markup } from '../format/markup';
 import type { Missing } from '../transport/missing-server';
 import type { Token } from '../transport/protocol';
 import type { Config } from './config';
+// Brings the dialogs that are declared beside their components, also where few tests are compiled.
+import type {} from '../../shell/dialogs/dialog-types';
 
 export interface Dialog<Takes = object, Gives = never> {
   takes: Takes;
