@@ -75,7 +75,7 @@ test('a file of ear tags is imported once its mistakes are out of it', async ({ 
   await expect(dialog.getByRole('alert')).toContainText('Line 1: This is no valid ear tag.');
   for (const tag of ['Ear tag', two, one]) await press(`Delete: ${tag}`);
   await press('Import');
-  await expect(dialog.getByLabel('Saved')).toHaveCount(2);
+  await expect(dialog).toContainText('2 of 2 lines saved.');
   await press('OK');
 
   await page.getByPlaceholder('Ear tag').fill('DE 000000002');

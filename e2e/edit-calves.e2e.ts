@@ -58,6 +58,15 @@ test.describe('on a phone', () => {
     await dialog.getByRole('button', { name: 'Choose an ear tag' }).tap();
 
     const tags = page.getByRole('dialog', { name: 'Ear tag' });
+    await expect(tags).toContainText('Ear tag for calf 3');
+    // With the keyboard open.
+    await page.setViewportSize({ width: 360, height: 440 });
+    const digits = tags.getByRole('textbox', { name: 'Digits' });
+    await digits.fill('17');
+    for (const part of [digits, tags.getByText('DE 0000000017'), tags.getByText('OK')]) {
+      await expect(part).toBeInViewport({ ratio: 1 });
+    }
+    await page.setViewportSize({ width: 360, height: 740 });
     const free = tags.getByRole('listitem').first();
     const tag = (await free.innerText()).trim();
     await free.tap();

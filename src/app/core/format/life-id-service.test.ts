@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { beforeEach, describe, expect, it, test } from 'vitest';
 import { fakeServices } from '../../testing/fake-services';
 import { testPlatform } from '../../testing/test-platform';
@@ -120,6 +120,21 @@ describe('the list of assignable ear tags', () => {
     expect(listed()).toEqual([]);
     post('EVENT_ASSIGNABLE_LIFE_ID');
     expect(posted).toEqual(Array(4).fill('UPDATE'));
+  });
+
+  it('lets pages rest while an import changes it thousands of times', async () => {
+    const { service, post } = app;
+    let works = 0;
+    const count = computed(() => (works++, service.getAssignableLifeIdsObject().length));
+    for (let at = 1000; at < 3000; at++) {
+      post('EVENT_ASSIGNABLE_LIFE_ID', {
+        LifeId: `27600000000${at}`,
+        AvailableForAssignment: true,
+      });
+      count();
+    }
+    await expect.poll(count).toBe(2000);
+    expect(works).toBeLessThan(100);
   });
 
   it('knows who holds an ear tag', () => {

@@ -25,9 +25,11 @@ type Needs = Pick<Services, 'config' | 'converters' | 'dataHandler' | 'wsHandler
 export class LifeIdService {
   private services!: Needs;
   private ask!: Ask;
-  private assignable_life_ids: AssignableLifeId[] = [];
-  private readonly assignable_life_ids_by_life_id = new Map<string, AssignableLifeId>();
+  /** By their digits, in the order received. An import adds thousands, one by one. */
+  private readonly assignable_life_ids = new Map<string, AssignableLifeId>();
   private readonly changes = new Changes();
+  private rest?: ReturnType<typeof setTimeout>;
+  private hasNews = false;
   private isLoading = false;
 
   initClasses(services: Needs): void {
@@ -93,18 +95,20 @@ export class LifeIdService {
     return answer.state === 'done';
   }
 
+  getLifeIdUsage(lifeId: string, kind: 'CALVES'): AssignableLifeId['calves'];
+  getLifeIdUsage(lifeId: string, kind: 'BOXES'): AssignableLifeId['boxes'];
   getLifeIdUsage(
     lifeId: string,
     kind: 'CALVES' | 'BOXES',
   ): AssignableLifeId['calves'] | AssignableLifeId['boxes'] {
     this.changes.watch();
-    const record = this.assignable_life_ids_by_life_id.get(lifeId);
+    const record = this.assignable_life_ids.get(lifeId);
     return kind === 'CALVES' ? record?.calves : record?.boxes;
   }
 
   getAssignableLifeIdsObject(): AssignableLifeId[] {
     this.changes.watch();
-    return this.assignable_life_ids;
+    return Array.from(this.assignable_life_ids.values());
   }
 
   /** An empty list says nothing yet. */
@@ -150,34 +154,39 @@ export class LifeIdService {
 
   private replace(list: AssignableLifeId[] | undefined): void {
     if (!list) return;
-    this.assignable_life_ids = list;
-    this.rebuild();
+    this.assignable_life_ids.clear();
+    for (const record of list) this.keep(record);
+    this.changes.tell();
     this.services.dataHandler.sendMessageCallback('EVENT_ASSIGNABLE_LIFE_IDS_LOADED');
   }
 
   private update(record: AssignableLifeId | undefined): void {
     if (!record) return;
-    const isOther = ({ LifeId }: AssignableLifeId) => LifeId !== record.LifeId;
-    const others = this.assignable_life_ids.filter(isOther);
-    if (!record.AvailableForAssignment) {
-      this.assignable_life_ids = others;
-    } else if (others.length < this.assignable_life_ids.length) {
-      const known = this.assignable_life_ids.filter((entry) => !isOther(entry));
-      known.forEach((entry) => this.services.converters.copyKeys(entry, record));
-    } else {
-      const display_life_id = this.displayLifeId(record.LifeId);
-      this.assignable_life_ids.push({ ...record, visible: true, display_life_id });
-    }
-    this.rebuild();
+    const { LifeId } = record;
+    const known = this.assignable_life_ids.get(LifeId);
+    if (!record.AvailableForAssignment) this.assignable_life_ids.delete(LifeId);
+    else if (known) {
+      this.services.converters.copyKeys(known, record);
+      listHolders(known);
+    } else this.keep({ ...record, visible: true, display_life_id: this.displayLifeId(LifeId) });
+    this.tellChange();
     this.services.dataHandler.sendMessageCallback('EVENT_ASSIGNABLE_LIFE_IDS_UPDATE');
   }
 
-  private rebuild(): void {
-    this.assignable_life_ids_by_life_id.clear();
-    for (const record of this.assignable_life_ids) {
-      listHolders(record);
-      this.assignable_life_ids_by_life_id.set(record.LifeId, record);
-    }
+  private keep(record: AssignableLifeId): void {
+    listHolders(record);
+    this.assignable_life_ids.set(record.LifeId, record);
+  }
+
+  /** The first change at once, those that follow it closely together. */
+  private tellChange(): void {
+    this.hasNews = true;
+    if (this.rest !== undefined) return;
+    this.hasNews = false;
     this.changes.tell();
+    this.rest = setTimeout(() => {
+      this.rest = undefined;
+      if (this.hasNews) this.tellChange();
+    }, 200);
   }
 }

@@ -35,3 +35,9 @@ export function display(lifeId: string, length: number): string {
   if (!country || !/^\d{15}$/.test(lifeId)) return `Wrong Format: ${lifeId}`;
   return `${country} ${lifeId.slice(-length)}`;
 }
+
+/** Of a list that people keep: letters and digits, or all 15 digits. A part of them is another country's. */
+export function readWritten(text: string): string | undefined {
+  const isWhole = /^(\D{2} ?\d+|\d{15})$/.test(text);
+  return (isWhole && toNumeric15(text)) || undefined;
+}

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { faIgloo, type IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import { setCalfLom } from '../../areas/calves/calf-commands';
-import { findCalfByApiAndCalfNumber } from '../../areas/calves/find-calf';
+import { findBearer, injectHolderName } from '../../areas/ear-tags/holders';
 import { deletePvn4LifeId } from '../../areas/taxis/box-commands';
 import type { IconName } from '../../controls/icon/icons';
 import { Config } from '../../core/app/config';
@@ -26,6 +26,7 @@ export interface EarTagAction {
 /** What can be done with an ear tag, in the order of its buttons. */
 export function injectEarTagActions() {
   const ask = injectAsk();
+  const holderName = injectHolderName();
   const config = inject(Config);
   const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
@@ -40,24 +41,27 @@ export function injectEarTagActions() {
     const parts = await ask.together(
       (ask) =>
         Promise.all(
-          boxes.map(async ({ box_number, box_id, taxi_id, velmora }): Promise<SavedPart> => ({
-            name: `${converters.getLabel('box')} ${box_number}`,
-            answer: await ask(deletePvn4LifeId({ taxi_id, box_id, life_id }, velmora)),
-          })),
+          boxes.map(async (box): Promise<SavedPart> => {
+            const { box_id, taxi_id, velmora } = box;
+            return {
+              name: `${converters.getLabel('box')} ${holderName(life_id, box)}`,
+              answer: await ask(deletePvn4LifeId({ taxi_id, box_id, life_id }, velmora)),
+            };
+          }),
         ),
       { tellSilence: false },
     );
     reportSave(config, parts);
   }
 
-  async function removeFromCalf({ calves }: EarTagRow): Promise<void> {
+  async function removeFromCalf({ LifeId, calves }: EarTagRow): Promise<void> {
     const parts = await ask.together(
       async (ask) => {
         const parts: SavedPart[] = [];
-        for (const { api, CALF_number } of calves) {
-          const calf = findCalfByApiAndCalfNumber(dataHandler, api, CALF_number);
+        for (const holder of calves) {
+          const calf = findBearer(dataHandler.getCalvesListIso(), LifeId, holder);
           parts.push({
-            name: `${converters.getLabel('calf')} ${CALF_number}`,
+            name: `${converters.getLabel('calf')} ${holderName(LifeId, holder)}`,
             // Its feeder has not told of this calf, so it cannot be named there.
             answer: calf ? await ask(setCalfLom(calf)) : { state: 'offline' },
           });

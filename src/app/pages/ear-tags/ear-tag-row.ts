@@ -14,14 +14,15 @@ export interface EarTagRow extends Pick<AssignableLifeId, 'LifeId'> {
 
 const join = (numbers: readonly number[]) => (numbers.length > 1 ? numbers.join(', ') : numbers[0]);
 
-export function earTagRow(
+export const earTagRow = (
   { LifeId, calves = [], boxes = [] }: AssignableLifeId,
   display_life_id: string,
-): EarTagRow {
-  return {
-    ...{ LifeId, display_life_id, calves, boxes },
-    filter_life_id: `${LifeId} ${display_life_id}`,
-    calf_number: join(calves.map(({ CALF_number }) => CALF_number)),
-    box_number: join(boxes.map(({ box_number }) => box_number)),
-  };
-}
+): EarTagRow => ({
+  LifeId,
+  display_life_id,
+  filter_life_id: `${LifeId} ${display_life_id}`,
+  calves,
+  boxes,
+  calf_number: join(calves.map(({ CALF_number }) => CALF_number)),
+  box_number: join(boxes.map(({ box_number }) => box_number)),
+});

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
+import { Farm } from '../../../../farm/farm';
 import { openScreen } from '../../testing/open-screen';
 import { ManageLifeIdsComponent } from './manage-life-ids.component';
 
-async function open() {
-  const screen = await openScreen(ManageLifeIdsComponent, {}, { user: 'farmer' });
-  const { services, element, settle, farm } = screen;
+async function open(farm?: Farm) {
+  const screen = await openScreen(ManageLifeIdsComponent, {}, { user: 'farmer', farm });
+  const { services, element, settle } = screen;
   await settle(() => element.querySelectorAll('.actions').length > 5);
   // The tags of these tests have the lowest numbers, and come into view.
   screen.find('[role=columnheader] [aria-label="Ear tag"]').click();
@@ -12,7 +13,7 @@ async function open() {
   const tell = async (name: string, Devices: object) => {
     const LifeId = name.replace('DE ', '27600');
     const data = { LifeId, AvailableForAssignment: true, Devices };
-    farm.say(JSON.stringify({ event_type: 'EVENT_ASSIGNABLE_LIFE_ID', data }));
+    screen.farm.say(JSON.stringify({ event_type: 'EVENT_ASSIGNABLE_LIFE_ID', data }));
     await settle(() => element.querySelector(`[aria-label="${name}"]`) !== null);
   };
   const row = (name: string) => screen.find(`[role=row][aria-label="${name}"]`);
@@ -30,7 +31,7 @@ async function open() {
       row(name).querySelector<HTMLElement>(`[aria-label="${label}"]`)?.click();
       await settle();
     },
-    heard: (cmd: string) => farm.heard().filter((command) => command['cmd'] === cmd),
+    heard: (cmd: string) => screen.farm.heard().filter((command) => command['cmd'] === cmd),
     dialogs: () => services.config.open_modals(),
   };
 }
@@ -73,6 +74,23 @@ test('a free tag is deleted, unless the farm refuses', async () => {
   await expect.poll(dialogs).toMatchObject([{ type: 'info_dialog', header: 'error_saving' }]);
   await press(name, 'Delete');
   await settle(() => !element.querySelector(`[aria-label="${name}"]`));
+});
+
+test('of two calves with one number on a controller, the one that bears the tag loses it', async () => {
+  const farm = new Farm();
+  const [one, two] = [1, 2].map((KRV_number) =>
+    [...farm.home.calves.values()].find(({ feeder }) => feeder.KRV_number === KRV_number),
+  );
+  if (!one || !two) throw new Error('Too few calves.');
+  Object.assign(one, { CALF_number: 5, CALF_lom: '276000000000004' });
+  Object.assign(two, { CALF_number: 5, CALF_lom: '276000000000005' });
+  const { tell, press } = await open(farm);
+  await tell('DE 0000000005', {
+    [two.feeder.controller.device_mac]: { Assignment: { CalfNumber: 5 } },
+  });
+  await press('DE 0000000005', 'Take off the calf');
+  const tags = () => [one, two].map(({ CALF_iso }) => farm.home.calves.get(CALF_iso)?.CALF_lom);
+  await expect.poll(tags).toEqual(['276000000000004', undefined]);
 });
 
 test('a tag on a calf that no feeder names cannot be taken off, and the user hears of it', async () => {

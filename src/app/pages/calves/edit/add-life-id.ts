@@ -19,6 +19,7 @@ export function injectAddLifeIdToCalf() {
         (lifeId) => lifeId !== CALF_lom && !lifeIds.getLifeIdUsage(lifeId, 'CALVES')?.length,
       ),
       selection_type: 'CALVES',
+      selection_calf_iso: CALF_iso,
       // The ear tag stands under the number that the calf has, not under the one just entered.
       selection_calf_number: dataHandler.getCalvesListIso()[CALF_iso]?.CALF_number,
       save_button_type: 'OK',

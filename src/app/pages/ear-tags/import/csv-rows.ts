@@ -1,8 +1,14 @@
 /** The ear tags of a CSV file: what its lines say, and what is wrong with each of them. */
+import type { BoxHolder, CalfHolder } from '../../../areas/ear-tags/holders';
 import type { LifeIdService } from '../../../core/format/life-id-service';
+import { readWritten } from '../../../core/format/life-ids';
 
 /** Where the ear tags go: into boxes of a milk taxi, or to calves on the feeders of a controller. */
-export type TargetType = 'PVN4' | 'API';
+export interface ImportTarget {
+  type: 'PVN4' | 'API';
+  device_mac: string;
+  velmora?: string;
+}
 
 export interface LifeIdImportRow {
   /** Place in the file. */
@@ -18,8 +24,7 @@ export interface LifeIdImportRow {
 export type ImportFault =
   | { error: 'ERROR_LIFE_ID_FORMAT' | 'ERROR_LIFE_ID_TWICE' }
   | { error: 'ERROR_BOX_NUMBER' | 'ERROR_CALF_NUMBER'; highest: number }
-  /** `number` is that of the box or calf which holds the ear tag. */
-  | { error: 'ERROR_LIFE_ID_ALREADY_USED'; number: number };
+  | { error: 'ERROR_LIFE_ID_ALREADY_USED'; life_id: string; holder: BoxHolder | CalfHolder };
 
 const ranges = {
   PVN4: { error: 'ERROR_BOX_NUMBER', highest: 999 },
@@ -36,7 +41,7 @@ export function readRows(
   return text.split(/\r\n?|\n/).flatMap((content, line) => {
     const [tag = '', number = ''] = content.split(separator).map((field) => field.trim());
     if (!tag) return [];
-    const life_id = lifeIds.lifeIdToNumeric15(tag) || undefined;
+    const life_id = readWritten(tag);
     const life_id_displayed = life_id ? lifeIds.displayLifeId(life_id) : tag;
     const box_number_or_calf = hasTarget && number ? number : undefined;
     return [{ line, life_id, life_id_displayed, box_number_or_calf }];
@@ -46,7 +51,7 @@ export function readRows(
 /** The faults by their lines. Rows are judged together: an ear tag that comes twice is wrong the second time. */
 export function faultsOf(
   rows: readonly LifeIdImportRow[],
-  target: TargetType | undefined,
+  target: ImportTarget | undefined,
   lifeIds: LifeIdService,
 ): ReadonlyMap<number, ImportFault> {
   const faults = new Map<number, ImportFault>();
@@ -61,19 +66,24 @@ export function faultsOf(
 
 function faultOf(
   { life_id, box_number_or_calf }: LifeIdImportRow,
-  target: TargetType | undefined,
+  target: ImportTarget | undefined,
   seen: ReadonlySet<string>,
   lifeIds: LifeIdService,
 ): ImportFault | undefined {
   if (!life_id) return { error: 'ERROR_LIFE_ID_FORMAT' };
   if (target && box_number_or_calf) {
+    const { type, device_mac } = target;
     const number = /^\d+$/.test(box_number_or_calf) ? Number(box_number_or_calf) : 0;
-    if (number < 1 || number > ranges[target].highest) return ranges[target];
-    const other = lifeIds
-      .getLifeIdUsage(life_id, target === 'PVN4' ? 'BOXES' : 'CALVES')
-      ?.map((holder) => ('CALF_number' in holder ? holder.CALF_number : holder.box_number))
-      .find((held) => held !== number);
-    if (other !== undefined) return { error: 'ERROR_LIFE_ID_ALREADY_USED', number: other };
+    if (number < 1 || number > ranges[type].highest) return ranges[type];
+    const holder =
+      type === 'PVN4'
+        ? lifeIds
+            .getLifeIdUsage(life_id, 'BOXES')
+            ?.find((box) => box.box_number !== number || box.taxi_id !== device_mac)
+        : lifeIds
+            .getLifeIdUsage(life_id, 'CALVES')
+            ?.find((calf) => calf.CALF_number !== number || calf.api !== device_mac);
+    if (holder) return { error: 'ERROR_LIFE_ID_ALREADY_USED', life_id, holder };
   }
   return seen.has(life_id) ? { error: 'ERROR_LIFE_ID_TWICE' } : undefined;
 }

@@ -9,23 +9,33 @@ import {
   untracked,
 } from '@angular/core';
 import type { OnInit } from '@angular/core';
+import { injectHolderName } from '../../../areas/ear-tags/holders';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import type { UploadFile } from '../../../controls/files/upload';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
+import { StateComponent } from '../../../controls/state/state.component';
 import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
-import { DataHandler } from '../../../core/store/data-handler';
-import type { Device } from '../../../core/store/device-records';
+import { Changes } from '../../../core/store/changes';
 import { DevicesService } from '../../../core/store/devices-service';
-import { injectAsk } from '../../../core/transport/ask';
 import { isSet } from '../../../core/values';
-import { faultsOf, readRows, type ImportFault, type TargetType } from './csv-rows';
-import { importRow, type ImportState } from './import-row';
+import { outcomes } from '../../../shell/dialogs/save-outcomes';
+import { EndlessScrollDirective } from '../../../widgets/endless-scroll/endless-scroll.directive';
+import { ScrollBarDirective } from '../../../widgets/endless-scroll/scroll-bar.directive';
+import { ScrollSettings } from '../../../widgets/endless-scroll/scroll-settings';
+import {
+  faultsOf,
+  readRows,
+  type ImportFault,
+  type ImportTarget,
+  type LifeIdImportRow,
+} from './csv-rows';
+import { injectImportRows, type ImportOutcome } from './import-rows';
 
 const noDevice: SelectItem = { key: 0, value: '...' };
 
@@ -44,9 +54,12 @@ declare module '../../../core/app/dialogs' {
   selector: 'life-id-import-modal',
   imports: [
     DialogButtonsComponent,
+    EndlessScrollDirective,
     IconComponent,
     InputTwoWayDatabindingComponent,
     OvSelectPpComponent,
+    ScrollBarDirective,
+    StateComponent,
   ],
   templateUrl: './life-id-import-modal.component.html',
   styleUrl: './life-id-import-modal.component.css',
@@ -58,10 +71,10 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
-  private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
   private readonly lifeIds = inject(LifeIdService);
-  private readonly ask = injectAsk();
+  private readonly holderName = injectHolderName();
+  private readonly importRows = injectImportRows();
 
   /** Taxis that know their boxes, and controllers of feeders. */
   private readonly targets = [
@@ -77,11 +90,11 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
       value: this.devices.getDeviceName(device),
     })),
   ];
-  private readonly target = signal<Device | undefined>(undefined);
-  protected readonly targetItem = computed(
-    () => this.targetItems.find(({ key }) => key === this.target()?.device_mac) ?? noDevice,
-  );
-  protected readonly targetType = computed(() => this.target()?.type as TargetType | undefined);
+  protected readonly targetItem = signal(noDevice);
+  protected readonly target = computed(() => {
+    const device = this.targets.find(({ device_mac }) => device_mac === this.targetItem().key);
+    return device as ImportTarget | undefined;
+  });
 
   /** Undefined until the file is read. */
   protected readonly text = signal<string | undefined>(undefined);
@@ -97,30 +110,51 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
   );
 
   protected readonly import_state = signal<'WAITING' | 'IMPORTING' | 'FINISHED'>('WAITING');
-  protected readonly states = signal<ReadonlyMap<number, ImportState>>(new Map());
+  /** By line. Changed in place: there may be thousands. */
+  private readonly outcomes = new Map<number, ImportOutcome | undefined>();
+  private readonly outcomeChanges = new Changes();
   /** Once the import runs, the farm itself says what is wrong. */
-  protected readonly faults = computed<ReadonlyMap<number, ImportFault>>(() =>
+  private readonly faults = computed<ReadonlyMap<number, ImportFault>>(() =>
     this.import_state() === 'WAITING'
-      ? faultsOf(this.rows(), this.targetType(), this.lifeIds)
+      ? faultsOf(this.rows(), this.target(), this.lifeIds)
       : new Map(),
   );
+  /** Lines that need somebody come first. */
+  protected readonly listed = computed(() => {
+    const [faults, state] = [this.faults(), this.import_state()];
+    const rankOf = ({ line }: LifeIdImportRow) => {
+      if (state === 'FINISHED') return outcomes[this.outcomes.get(line)?.state ?? 'done'].rank;
+      return faults.has(line) ? 0 : 1;
+    };
+    return [...this.rows()].sort((a, b) => rankOf(a) - rankOf(b));
+  });
+  protected readonly scroll = new ScrollSettings<LifeIdImportRow>({
+    itemMinimumHeight: 50,
+    enableTouchMoveGlobal: false,
+    positionIdentifierKey: 'line',
+  });
+
   /** The first fault of the file. */
   protected readonly display_error = computed(() => {
-    if (this.text() === '') return this.converters.getLabel('error_reading_file');
-    const [first] = this.faults();
-    if (!first) return '';
-    const [line, fault] = first;
-    return `${this.converters.getExtLabel('csv_line', line + 1)}: ${this.tell(fault)}`;
+    const [text, [first]] = [this.text(), this.faults()];
+    if (text === undefined) return '';
+    if (first) return this.tell(...first);
+    if (this.rows().length > 0) return '';
+    if (text === '') return this.converters.getLabel('error_reading_file');
+    return this.converters.getLabel(text.trim() ? 'csv_no_rows' : 'csv_blank_lines');
+  });
+  protected readonly summary = computed(() => {
+    if (this.import_state() !== 'FINISHED') return undefined;
+    const all = this.rows().length;
+    const failed = [...this.outcomes.values()].filter((outcome) => outcome && !isDone(outcome));
+    const text = this.converters.getExtLabel('csv_saved', all - failed.length, all);
+    return { text, isWhole: failed.length === 0 };
   });
 
   ngOnInit(): void {
     // A file that was moved or locked since it was chosen has nothing to read either.
     const text = this.settings().file.file_url?.text() ?? Promise.resolve('');
     void text.catch(() => '').then((content) => this.text.set(content));
-  }
-
-  protected setTarget({ key }: SelectItem): void {
-    this.target.set(this.targets.find(({ device_mac }) => device_mac === key));
   }
 
   protected setCsvSeparator(separator: string | number): void {
@@ -131,7 +165,29 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
     this.rows.update((rows) => rows.filter((row) => row.line !== line));
   }
 
-  protected tell(fault: ImportFault): string {
+  /** How a line stands: what is wrong with it, or what came of it. */
+  protected stateOf({ line }: LifeIdImportRow) {
+    const fault = this.faults().get(line);
+    this.outcomeChanges.watch();
+    const outcome = this.outcomes.get(line);
+    const isNumber = fault?.error === 'ERROR_BOX_NUMBER' || fault?.error === 'ERROR_CALF_NUMBER';
+    return {
+      isFault: fault !== undefined,
+      wrong: fault && (isNumber ? 'number' : 'tag'),
+      why: fault ? this.tell(line, fault) : outcome?.why && this.inLine(line, outcome.why),
+      outcome: outcome && outcomes[outcome.state],
+    };
+  }
+
+  private tell(line: number, fault: ImportFault): string {
+    return this.inLine(line, this.reasonOf(fault));
+  }
+
+  private inLine(line: number, text: string): string {
+    return `${this.converters.getExtLabel('csv_line', line + 1)}: ${text}`;
+  }
+
+  private reasonOf(fault: ImportFault): string {
     const { converters } = this;
     switch (fault.error) {
       case 'ERROR_LIFE_ID_FORMAT':
@@ -142,29 +198,23 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
         return converters.getExtLabel('error_boxes_number_range', 1, fault.highest);
       case 'ERROR_CALF_NUMBER':
         return converters.getExtLabel('error_calf_number_range', 1, fault.highest);
-      case 'ERROR_LIFE_ID_ALREADY_USED':
-        return converters.getExtLabel('earmark_already_used_for_box', fault.number);
+      case 'ERROR_LIFE_ID_ALREADY_USED': {
+        const isBox = 'box_number' in fault.holder;
+        const kind = converters.getLabel(isBox ? 'box' : 'calf');
+        const holder = `${kind} ${this.holderName(fault.life_id, fault.holder)}`;
+        return converters.getExtLabel('earmark_already_used_for_box', holder);
+      }
     }
   }
 
-  /** One row after another. Who gives the wait up keeps what was sent, and sees what was not. */
   protected async startImport(): Promise<void> {
     this.import_state.set('IMPORTING');
-    const { config, dataHandler, devices } = this;
-    const farm = { dataHandler, devices, served: new Set<string | undefined>() };
-    const rows = this.rows();
-    config.setLoadingScreen({ progress_bar_current: 0, progress_bar_max: rows.length });
-    await this.ask.together(
-      async (ask) => {
-        for (const [at, row] of rows.entries()) {
-          const state = await importRow(row, this.target(), ask, farm);
-          if (state === 'ABORTED') break;
-          this.states.update((states) => new Map(states).set(row.line, state));
-          config.setLoadingScreen({ progress_bar_current: at + 1 });
-        }
-      },
-      { loading: 'PROGRESS_BAR' },
-    );
+    await this.importRows(this.rows(), this.target(), ({ line }, outcome) => {
+      this.outcomes.set(line, outcome);
+      this.outcomeChanges.tell();
+    });
     this.import_state.set('FINISHED');
   }
 }
+
+const isDone = ({ state }: ImportOutcome) => state === 'done';

@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
@@ -6,7 +7,7 @@ import { LomDialogComponent } from './lom-dialog.component';
 type Request = ReturnType<LomDialogComponent['settings']>;
 
 async function open(request: Partial<Request> = {}, farm = new Farm()) {
-  const settings: Request = { type: 'app-lom-dialog', life_id_array: [], ...request };
+  const settings = { type: 'app-lom-dialog', life_id_array: [], ...request } as Request;
   const screen = await openScreen(LomDialogComponent, { settings }, { user: 'farmer', farm });
   const { lifeIdService } = screen.services;
   await screen.settle(() => lifeIdService.getAssignableLifeIdsObject().length > 0);
@@ -35,6 +36,9 @@ test('most of an ear tag is taken over from an earlier one, and the new one is r
 
   await tap('Previous ear tag', 'DE 0912345678');
   expect(field.value).toBe('091234');
+  // Two of the four digits are missing: zeros come in front.
+  await type('09123456');
+  expect(text()).toContain('New ear tag: DE 0009123456');
   await type('0912345699');
   await type('09123456991');
   expect(field.value).toBe('0912345699');
@@ -59,6 +63,7 @@ test('an ear tag of another calf cannot be given, whichever way it is entered', 
   const { one, other } = bearers(farm);
   const { type, tap, told, text, button, services } = await open({
     selection_type: 'CALVES',
+    selection_calf_iso: one.CALF_iso,
     selection_calf_number: one.CALF_number,
     selectable_life_ids: [other.CALF_lom],
   });
@@ -75,4 +80,36 @@ test('an ear tag of another calf cannot be given, whichever way it is entered', 
   await tap(services.lifeIdService.displayLifeId(other.CALF_lom));
   expect(isTaken()).toBe(true);
   expect(told.close).toEqual([]);
+});
+
+test('a calf and a box are not taken for those that have their number elsewhere', async () => {
+  const farm = new Farm();
+  const { one } = bearers(farm);
+  const other = [...farm.home.calves.values()].find(
+    ({ CALF_lom, feeder }) => CALF_lom && feeder.controller !== one.feeder.controller,
+  );
+  if (!other?.CALF_lom) throw new Error('Nobody else bears an ear tag.');
+  other.CALF_number = one.CALF_number;
+  const calf = await open(
+    {
+      selection_type: 'CALVES',
+      selection_calf_iso: one.CALF_iso,
+      selection_calf_number: one.CALF_number,
+    },
+    farm,
+  );
+  expect(calf.text()).toContain(`Ear tag for calf ${one.CALF_number}`);
+  await calf.type(other.CALF_lom.slice(-10));
+  const feeder = `Drovik ${other.feeder.KRV_number}`;
+  expect(calf.text()).toContain(`already assigned to calf ${one.CALF_number} (${feeder})`);
+  calf.fixture.destroy();
+  TestBed.resetTestingModule();
+
+  const box = await open({
+    selection_type: 'BOXES',
+    selection_taxi_id: 'another taxi',
+    selection_box_number: 1,
+  });
+  await box.type('0140000000');
+  expect(box.text()).toContain('already assigned to Box 1 (Taxi 1)');
 });

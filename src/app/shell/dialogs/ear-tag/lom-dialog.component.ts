@@ -9,16 +9,26 @@ import {
   signal,
   type OnInit,
 } from '@angular/core';
+import { findBearer, injectHolderName } from '../../../areas/ear-tags/holders';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
+import { registerLifeId } from '../../../core/format/assignable-life-ids';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
+import { injectAsk } from '../../../core/transport/ask';
 import { intOf } from '../../../core/values';
+import { outcomes, reasonOf } from '../save-outcomes';
+
+/** For whom an ear tag is; nobody else may bear it. Other feeders and taxis have the same numbers. */
+type EarTagBearer =
+  | { selection_type?: undefined }
+  | { selection_type: 'CALVES'; selection_calf_iso: string; selection_calf_number?: number }
+  | { selection_type: 'BOXES'; selection_taxi_id: string; selection_box_number: number };
 
 declare module '../../../core/app/dialogs' {
   interface DialogTypes {
@@ -29,12 +39,8 @@ declare module '../../../core/app/dialogs' {
         life_id_array: readonly string[];
         /** Free ones to pick from. */
         selectable_life_ids?: readonly string[];
-        /** Warns of an ear tag that another calf or box bears than the one of this number. */
-        selection_type?: 'CALVES' | 'BOXES';
-        selection_calf_number?: number;
-        selection_box_number?: number;
         save_button_type?: 'SAVE' | 'OK';
-      },
+      } & EarTagBearer,
       string
     >;
   }
@@ -63,7 +69,10 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
 
   protected readonly converters = inject(Converters);
   private readonly lifeIds = inject(LifeIdService);
-  private readonly own = inject(DataHandler).getSettings().life_id ?? {};
+  private readonly dataHandler = inject(DataHandler);
+  private readonly holderName = injectHolderName();
+  private readonly ask = injectAsk();
+  private readonly own = this.dataHandler.getSettings().life_id ?? {};
 
   protected readonly life_id_length = intOf(this.own.life_id_length) ?? 10;
   private readonly life_id_placeholder = intOf(this.own.life_id_placeholder) ?? 2;
@@ -78,7 +87,20 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   protected readonly earmark_index = signal(-1);
   /** A free ear tag that was chosen, but turned out to be in use. */
   private readonly picked = signal<string | undefined>(undefined);
-  protected readonly error_assignment = signal(false);
+  /** Why a new ear tag is not registered. */
+  protected readonly error_assignment = signal<string | undefined>(undefined);
+
+  protected readonly title = computed(() => {
+    const { converters } = this;
+    const bearer = this.settings();
+    if (bearer.selection_type === 'BOXES') {
+      return converters.getExtLabel('eartag_for_box', bearer.selection_box_number);
+    }
+    const number = bearer.selection_type && bearer.selection_calf_number;
+    return number
+      ? converters.getExtLabel('eartag_for_calf', number)
+      : converters.getLabel('eartag');
+  });
 
   protected readonly template = computed(() => this.settings().life_id_array[this.earmark_index()]);
   protected readonly selectable = computed(() =>
@@ -88,14 +110,13 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
     const country = this.selected_country()?.value ?? '';
     return this.lifeIds.lifeIdToNumeric15(country + this.life_id());
   });
-  /** Number of another calf or box that bears the ear tag. */
-  protected readonly error_exists = computed(() => this.holderOf(this.picked() ?? this.typed()));
-  protected readonly isBlocked = computed(
-    () =>
-      ['', this.beginning()].includes(this.life_id()) ||
-      !this.typed() ||
-      this.error_exists() !== undefined,
+  /** What comes of the digits; nothing while some of them are still to be typed. */
+  protected readonly entered = computed(() =>
+    ['', this.beginning()].includes(this.life_id()) ? false : this.typed(),
   );
+  /** Another calf or box that bears the ear tag. */
+  protected readonly error_exists = computed(() => this.holderOf(this.picked() ?? this.typed()));
+  protected readonly isBlocked = computed(() => !this.entered() || !!this.error_exists());
 
   protected readonly isMarked = ({ key }: SelectItem) => key === this.picked();
 
@@ -141,11 +162,14 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   }
 
   protected async saveModal(): Promise<void> {
-    const LifeId = this.typed();
+    const LifeId = this.entered();
     if (this.isBlocked() || !LifeId) return;
-    const record = { LifeId, AvailableForAssignment: true };
-    if (await this.lifeIds.setAssignableLifeId(record, true)) this.close.emit(LifeId);
-    else this.error_assignment.set(true);
+    const answer = await this.ask(registerLifeId({ LifeId, AvailableForAssignment: true }));
+    if (answer.state === 'done') this.close.emit(LifeId);
+    else if (answer.state !== 'aborted') {
+      const word = this.converters.getLabel(outcomes[answer.state].word);
+      this.error_assignment.set(reasonOf({ answer }, this.converters) ?? word);
+    }
   }
 
   protected display(lifeId: string): string {
@@ -154,20 +178,28 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
 
   private forgetFaults(): void {
     this.picked.set(undefined);
-    this.error_assignment.set(false);
+    this.error_assignment.set(undefined);
   }
 
   private countryOf(letters: string): SelectItem | undefined {
     return this.life_id_countrys.find(({ value }) => value === letters);
   }
 
-  private holderOf(lifeId: string | false): number | undefined {
-    const { selection_type, selection_calf_number, selection_box_number } = this.settings();
-    if (!lifeId || !selection_type) return undefined;
-    const own = intOf(selection_type === 'CALVES' ? selection_calf_number : selection_box_number);
-    return this.lifeIds
-      .getLifeIdUsage(lifeId, selection_type)
-      ?.map((holder) => ('CALF_number' in holder ? holder.CALF_number : holder.box_number))
-      .find((number) => number !== own);
+  private holderOf(lifeId: string | false): string | undefined {
+    const bearer = this.settings();
+    if (!lifeId || !bearer.selection_type) return undefined;
+    const other =
+      bearer.selection_type === 'CALVES'
+        ? this.lifeIds.getLifeIdUsage(lifeId, 'CALVES')?.find((holder) => {
+            const calf = findBearer(this.dataHandler.getCalvesListIso(), lifeId, holder);
+            return calf?.CALF_iso !== bearer.selection_calf_iso;
+          })
+        : this.lifeIds
+            .getLifeIdUsage(lifeId, 'BOXES')
+            ?.find(
+              ({ box_number, taxi_id }) =>
+                box_number !== bearer.selection_box_number || taxi_id !== bearer.selection_taxi_id,
+            );
+    return other && this.holderName(lifeId, other);
   }
 }

@@ -1,0 +1,51 @@
+/**
+ * Who bears an ear tag. The farm server names a calf by its controller and number, and a box by its
+ * taxi and number: other controllers and taxis have the same numbers.
+ */
+import { inject } from '@angular/core';
+import type { AssignableLifeId } from '../../core/format/assignable-life-ids';
+import { Converters } from '../../core/format/converters';
+import { DataHandler } from '../../core/store/data-handler';
+import { DevicesService } from '../../core/store/devices-service';
+import type { Calf, Calves } from '../../core/store/records';
+import { intOf } from '../../core/values';
+
+export type CalfHolder = NonNullable<AssignableLifeId['calves']>[number];
+export type BoxHolder = NonNullable<AssignableLifeId['boxes']>[number];
+
+/** The calves that bear a number on the feeders of one controller: each feeder may have given it. */
+export const calvesOfNumber = (calves: Calves, api: string, number: number): Calf[] =>
+  Object.values(calves).filter((calf) => calf.api === api && intOf(calf.CALF_number) === number);
+
+/** The calf that the farm server means: of several with one number, the ear tag tells which. */
+export function findBearer(
+  calves: Calves,
+  lifeId: string,
+  { api, CALF_number }: CalfHolder,
+): Calf | undefined {
+  const bearer = Object.values(calves).find((calf) => calf.CALF_lom === lifeId && calf.api === api);
+  if (bearer) return bearer;
+  // The feeder may not have told of the ear tag yet.
+  const [calf, other] = calvesOfNumber(calves, api, CALF_number).filter((calf) => !calf.CALF_lom);
+  return other ? undefined : calf;
+}
+
+/** Gives the number of a calf or box together with its feeder or taxi, such as "5 (Drovik 2)". */
+export function injectHolderName() {
+  const converters = inject(Converters);
+  const dataHandler = inject(DataHandler);
+  const devices = inject(DevicesService);
+
+  return (lifeId: string, holder: CalfHolder | BoxHolder): string => {
+    const named = (number: number, machine: string) =>
+      machine ? `${number} (${machine})` : `${number}`;
+    if ('box_number' in holder) {
+      return named(holder.box_number, devices.getDeviceName(devices.getDevice(holder.taxi_id)));
+    }
+    const { KRV_number } = findBearer(dataHandler.getCalvesListIso(), lifeId, holder) ?? {};
+    const machine = KRV_number
+      ? `${converters.getLabel('dv_')} ${KRV_number}`
+      : devices.getDeviceName(devices.getDevice(holder.api));
+    return named(holder.CALF_number, machine);
+  };
+}
