@@ -1,5 +1,6 @@
-import { DestroyRef, inject } from '@angular/core';
+import { inject } from '@angular/core';
 import { CanDeactiveService } from '../core/app/can-deactive-service';
+import { registerEntries } from '../core/app/section-entries';
 
 /**
  * Registers what a screen has not saved yet, where it has no draft. Gives the question for the
@@ -8,6 +9,6 @@ import { CanDeactiveService } from '../core/app/can-deactive-service';
 export function guardChanges(hasChanges: () => boolean): () => Promise<boolean> {
   const leaving = inject(CanDeactiveService);
   const draft = { hasChanges, drop: () => undefined };
-  inject(DestroyRef).onDestroy(leaving.add(draft));
+  registerEntries(draft);
   return () => leaving.mayDrop([draft]);
 }

@@ -2,10 +2,10 @@
  * Editing what others change too. A draft knows only what its user has touched; everything else
  * follows the store, and what is sent is worked out at the moment of saving.
  */
-import { computed, DestroyRef, inject, linkedSignal, untracked, type Signal } from '@angular/core';
+import { computed, inject, linkedSignal, untracked, type Signal } from '@angular/core';
 import { Converters } from '../format/converters';
 import { markup, type Markup } from '../format/markup';
-import { CanDeactiveService, type OpenDraft } from './can-deactive-service';
+import type { OpenDraft } from './can-deactive-service';
 import { Config } from './config';
 import { answerOf } from './dialogs';
 import {
@@ -20,6 +20,7 @@ import {
   type ListKeys,
 } from './draft-state';
 import type { KeyOf } from './merge-lists';
+import { registerEntries } from './section-entries';
 
 type ItemOf<List> = List extends readonly (infer Item)[] ? Item : never;
 
@@ -106,6 +107,6 @@ export function injectDraft<Source extends object | undefined>(
     });
     return isConfirmed !== undefined;
   });
-  inject(DestroyRef).onDestroy(inject(CanDeactiveService).add(draft));
+  registerEntries(draft);
   return draft;
 }

@@ -10,6 +10,7 @@ import { PickersSectionComponent } from './pickers-section.component';
 import { SelectSectionComponent } from './select-section.component';
 import { TableSectionComponent } from './table-section.component';
 import { ToggleSectionComponent } from './toggle-section.component';
+import { ValuesSectionComponent } from './values-section.component';
 
 /** Shows every control in every state, for those who build and judge them. */
 @Component({
@@ -26,12 +27,14 @@ import { ToggleSectionComponent } from './toggle-section.component';
     SelectSectionComponent,
     TableSectionComponent,
     ToggleSectionComponent,
+    ValuesSectionComponent,
   ],
   template: `
     <app-page label="controls" icon="sliders-v">
       <app-face-section />
       <app-asked-section class="card" />
       <app-machines-section class="card" />
+      <app-values-section class="card" />
       <app-input-section class="card" />
       <app-select-section class="card" />
       <app-toggle-section class="card" />

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { readNotes, type ArchiveCalfDetail } from '../../../areas/calves/calf-commands';
 import { readChecks } from '../../../areas/health/health-checks';
+import { FoldComponent } from '../../../controls/fold/fold.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
 import type { ArchiveCalf } from '../../../core/store/records';
@@ -17,6 +18,7 @@ import { StatisticComponent } from './statistic.component';
   selector: 'app-calf-archive-details',
   imports: [
     CalfChartComponent,
+    FoldComponent,
     HealthResultsComponent,
     IconComponent,
     NoteListComponent,
@@ -31,26 +33,22 @@ import { StatisticComponent } from './statistic.component';
       <h2 tabindex="-1">{{ converters.getLabel('calf') }} {{ calf().number }}</h2>
     </header>
 
-    <details class="card" name="calf" open>
-      <summary><app-icon name="chart" />{{ converters.getLabel('chart') }}</summary>
-      <app-calf-chart [days]="days()" [CALF_number]="calf().number" />
-    </details>
+    <app-fold group="calf" icon="chart" [heading]="converters.getLabel('chart')" [open]="true">
+      <ng-template><app-calf-chart [days]="days()" [CALF_number]="calf().number" /></ng-template>
+    </app-fold>
     @if (calf().summary; as summary) {
-      <details class="card" name="calf">
-        <summary><app-icon name="sums" />{{ converters.getLabel('stats') }}</summary>
-        <app-statistic [summary]="summary" />
-      </details>
+      <app-fold group="calf" icon="sums" [heading]="converters.getLabel('stats')">
+        <ng-template><app-statistic [summary]="summary" /></ng-template>
+      </app-fold>
     }
     @if (detail().notes) {
-      <details class="card" name="calf">
-        <summary><app-icon name="notes" />{{ converters.getLabel('notes') }}</summary>
-        <app-note-list [notes]="notes()" />
-      </details>
+      <app-fold group="calf" icon="notes" [heading]="converters.getLabel('notes')">
+        <ng-template><app-note-list [notes]="notes()" /></ng-template>
+      </app-fold>
     }
-    <details class="card" name="calf">
-      <summary><app-icon name="medical" />{{ converters.getLabel('health_check') }}</summary>
-      <app-health-results [checks]="checks()" />
-    </details>
+    <app-fold group="calf" icon="medical" [heading]="converters.getLabel('health_check')">
+      <ng-template><app-health-results [checks]="checks()" /></ng-template>
+    </app-fold>
   `,
   styleUrl: './details.css',
 })

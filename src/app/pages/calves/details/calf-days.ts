@@ -1,5 +1,6 @@
 /** A calf's life on the feeder day by day, as its curve shows it. */
 import { intOf, isRecord, numberOf, recordOf, timeOf } from '../../../core/values';
+import type { CalfRow } from '../rows/calf-row';
 
 export interface CalfDay {
   /** In days. */
@@ -67,4 +68,14 @@ export function archivedDaysOf(sent: unknown, birth?: number): CalfDay[] {
       drunk: Math.min(day.drunk, day.target),
     };
   });
+}
+
+/** What the calf has left today can still be drunk. */
+export function isOpenToday(
+  { CALF_impossible_amount, local_time }: Pick<CalfRow, 'CALF_impossible_amount' | 'local_time'>,
+  days: readonly CalfDay[],
+): boolean {
+  const today = days.at(-1);
+  if (CALF_impossible_amount !== 0 || !today) return false;
+  return today.start === local_time - (local_time % daySeconds) && today.missing > 0;
 }

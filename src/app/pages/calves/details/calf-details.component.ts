@@ -1,20 +1,9 @@
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  output,
-  signal,
-  untracked,
-  viewChild,
-  type WritableSignal,
-} from '@angular/core';
-import { archiveCalf, getSummary, type CalfDetail } from '../../../areas/calves/calf-commands';
-import type { HealthCheck } from '../../../areas/health/health-checks';
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { archiveCalf, getCalfDetail, getSummary } from '../../../areas/calves/calf-commands';
 import { getHealthChecks } from '../../../areas/health/health-commands';
+import { FoldComponent } from '../../../controls/fold/fold.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
-import { WaitingRowsComponent } from '../../../controls/waiting/waiting-rows.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
 import { PermissionsService } from '../../../core/app/permissions-service';
@@ -24,9 +13,11 @@ import { DataHandler } from '../../../core/store/data-handler';
 import { noLimit } from '../../../core/store/device-versions';
 import { DevicesService } from '../../../core/store/devices-service';
 import type { Calf } from '../../../core/store/records';
-import { injectAsk, type Command } from '../../../core/transport/ask';
+import { injectAsk } from '../../../core/transport/ask';
+import { injectAsked } from '../../../core/transport/asked';
+import type { CalfRow } from '../rows/calf-row';
 import { CalfChartComponent } from './calf-chart.component';
-import { daysOf } from './calf-days';
+import { daysOf, isOpenToday } from './calf-days';
 import { CalfFormComponent } from './calf-form.component';
 import { HealthResultsComponent } from './health-results.component';
 import { focusTitle } from './panel-focus';
@@ -40,20 +31,17 @@ import { StatisticComponent } from './statistic.component';
     CalfChartComponent,
     CalfFormComponent,
     HealthResultsComponent,
+    FoldComponent,
     IconComponent,
+    NoAnswerComponent,
     NotesComponent,
     StatisticComponent,
-    WaitingRowsComponent,
   ],
   templateUrl: './calf-details.component.html',
   styleUrl: './details.css',
 })
 export class CalfDetailsComponent {
-  readonly calf = input.required<Calf>();
-  /** Comes a little later than the calf. */
-  readonly detail = input<CalfDetail>();
-  /** What is missing today can still be drunk. */
-  readonly is_yellow = input(false);
+  readonly calf = input.required<CalfRow>();
   /** The `CALF_iso` of the calf that is left. */
   readonly closeModal = output<string | undefined>();
 
@@ -72,7 +60,9 @@ export class CalfDetailsComponent {
     const { calf, dataHandler } = this;
     return { ...calf(), ...dataHandler.getCalvesListIso()[this.iso() ?? ''] };
   });
-  protected readonly days = computed(() => daysOf(this.detail()?.days));
+  protected readonly life = injectAsked(() => getCalfDetail(this.calf()));
+  protected readonly days = computed(() => daysOf(this.life.data()?.days));
+  protected readonly isOpenToday = computed(() => isOpenToday(this.calf(), this.days()));
   protected readonly lifeId = computed(() => {
     const { CALF_lom } = this.known();
     return CALF_lom && this.lifeIds.displayLifeId(CALF_lom);
@@ -80,24 +70,17 @@ export class CalfDetailsComponent {
   protected readonly canManage = computed(() =>
     this.permissions.getUserAccess('manage', 'feeder', 'feeder_calf_list'),
   );
-  protected readonly summary = signal<unknown>(undefined);
-  protected readonly checks = signal<readonly HealthCheck[]>([]);
+  /** Older feeders do not sum up. */
+  protected readonly summary = injectAsked(() => {
+    const calf = this.calf();
+    const packet = this.devices.getFeeder(calf.feeder)?.packet_version;
+    const sumsUp = calf.vorda_feeder || this.devices.isVersion(packet, 1_005_000, noLimit);
+    return sumsUp ? getSummary(calf) : undefined;
+  });
+  protected readonly checks = injectAsked(() => getHealthChecks(this.calf()));
 
   constructor() {
     focusTitle();
-    effect(() => {
-      // The calf comes anew with every message about it.
-      this.iso();
-      untracked(() => {
-        const calf = this.calf();
-        const packet = this.devices.getFeeder(calf.feeder)?.packet_version;
-        void this.load(this.checks, [], getHealthChecks(calf));
-        // Older feeders do not sum up.
-        if (calf.vorda_feeder || this.devices.isVersion(packet, 1_005_000, noLimit)) {
-          void this.load<unknown>(this.summary, undefined, getSummary(calf));
-        }
-      });
-    });
   }
 
   /** Asks first when something that was entered is not saved; false when the panel stays. */
@@ -105,14 +88,6 @@ export class CalfDetailsComponent {
     if ((await this.form()?.mayLeave()) === false) return false;
     this.closeModal.emit(this.iso());
     return true;
-  }
-
-  /** An answer that comes after the panel has turned to another calf is none of its own. */
-  private async load<T>(target: WritableSignal<T>, nothing: T, command: Command<T>): Promise<void> {
-    const iso = this.iso();
-    target.set(nothing);
-    const answer = await this.ask(command, { loading: '' });
-    if (answer.state === 'done' && iso === this.iso()) target.set(answer.data);
   }
 
   protected async archive(): Promise<void> {

@@ -1,33 +1,28 @@
-import { Component, effect, inject, input, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import {
-  getNotes,
-  setNote,
-  type AnyCalfAddress,
-  type CalfNote,
-} from '../../../areas/calves/calf-commands';
+import { Component, inject, input } from '@angular/core';
+import { getNotes, setNote, type AnyCalfAddress } from '../../../areas/calves/calf-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { Calf } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
+import { injectAsked } from '../../../core/transport/asked';
 import { NoteListComponent } from './note-list.component';
 
 /** The notes about a calf on its feeder, and the way to write another. */
 @Component({
   selector: 'app-notes',
-  imports: [IconComponent, NoteListComponent],
+  imports: [IconComponent, NoAnswerComponent, NoteListComponent],
   template: `
     <button type="button" class="button" [disabled]="config.is_demo_version()" (click)="newNote()">
       <app-icon name="plus" />
       {{ converters.getLabel('new_note') }}
     </button>
-    @if (notes(); as notes) {
+    <app-no-answer [to]="notes" [rows]="2" />
+    @if (notes.data(); as notes) {
       <app-note-list [notes]="notes" />
-    } @else {
-      <p>{{ converters.getLabel('no_data') }}</p>
     }
   `,
   styles: ':host { display: block; }',
@@ -40,32 +35,9 @@ export class NotesComponent {
   private readonly dataHandler = inject(DataHandler);
   private readonly login = inject(LoginService);
   private readonly ask = injectAsk();
-  protected readonly notes = signal<readonly CalfNote[] | undefined>(undefined);
-  private isPending = false;
-  /** A note came while the list was on its way, perhaps without it. */
-  private isOutdated = false;
-
-  constructor() {
-    effect(() => void this.load(this.calf()));
-    this.dataHandler
-      .getMessage()
-      .pipe(takeUntilDestroyed())
-      .subscribe(({ state }) => {
-        if (state === 'EVENT_NOTE') void this.load(this.calf());
-      });
-  }
-
-  private async load(calf: AnyCalfAddress): Promise<void> {
-    this.isOutdated = this.isPending;
-    if (this.isPending) return;
-    this.isPending = true;
-    const answer = await this.ask(getNotes(calf), { loading: '' });
-    this.isPending = false;
-    if (answer.state === 'done' && calf.CALF_iso === this.calf().CALF_iso) {
-      this.notes.set(answer.data);
-    }
-    if (this.isOutdated) await this.load(this.calf());
-  }
+  protected readonly notes = injectAsked(() => getNotes(this.calf()), {
+    told: { EVENT_NOTE: 'again' },
+  });
 
   /** What was typed comes back into the dialog when it could not be saved. */
   protected newNote(text_input = ''): void {

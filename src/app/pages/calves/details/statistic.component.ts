@@ -7,7 +7,7 @@ import { summaryRows } from './summary-rows';
 @Component({
   selector: 'app-statistic',
   template: `
-    <dl>
+    <dl class="facts">
       @for (row of rows(); track row.label) {
         <div>
           <dt>{{ row.label }}</dt>
@@ -17,25 +17,8 @@ import { summaryRows } from './summary-rows';
     </dl>
   `,
   styles: `
-    :host {
-      display: block;
-    }
     dl {
       max-width: 800px;
-      margin: 0;
-    }
-    div {
-      display: grid;
-      grid-template-columns: 1fr 1fr;
-      gap: var(--space-16);
-      padding: var(--space-8) 0;
-      border-bottom: 1px solid var(--line);
-    }
-    dt {
-      font-weight: 600;
-    }
-    dd {
-      margin: 0;
     }
   `,
 })
