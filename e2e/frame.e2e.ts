@@ -102,6 +102,43 @@ test.describe('on a phone', () => {
     await expect(back).toHaveCount(0);
   });
 
+  test('back ends what lies over the page first, also on a page opened by its address', async ({
+    page,
+  }) => {
+    await page.goto('/');
+    await logIn(page);
+    await expect(title(page)).toHaveText('Home page');
+    await page.goto('/app-calf-list');
+    const calf = page.getByRole('row', { name: '1', exact: true });
+    await calf.tap();
+    await page.locator('summary').filter({ hasText: 'Edit' }).tap();
+    const number = page.getByRole('textbox', { name: 'Calf number' });
+    await number.fill('9001');
+    await page.getByRole('button', { name: 'Log out' }).tap();
+
+    // The question, then the calf with what was entered, which asks; then the list.
+    await expect(page.getByRole('dialog')).toBeVisible();
+    await page.goBack();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await expect(number).toHaveValue('9001');
+    await page.goBack();
+    await page.getByRole('button', { name: 'Discard changes' }).tap();
+    await expect(calf).toBeVisible();
+    await expect(page.locator('app-calf-details')).toHaveCount(0);
+
+    // After a logout nothing is left to go back to.
+    await page.getByRole('button', { name: 'Menu' }).tap();
+    await row(page, 'Settings').tap();
+    await row(page, 'Users').tap();
+    await expect(title(page)).toHaveText('Users');
+    await page.getByRole('button', { name: 'Log out' }).tap();
+    await expect(page.getByLabel('Password')).toBeVisible();
+    await page.goBack();
+    await expect(page.getByLabel('Password')).toBeVisible();
+    await page.goBack();
+    await expect(page).toHaveURL('about:blank');
+  });
+
   test.describe(() => {
     test.use({ environment: 'VELMORA.NET' });
 

@@ -24,6 +24,7 @@ import { RootComponent } from './app/shell/root.component';
 import { AngularPageRouter } from './app/shell/routes/angular-page-router';
 import { pages } from './app/shell/routes/pages';
 import { PagePreloading, routesOf } from './app/shell/routes/routes';
+import { StepBack } from './app/shell/step-back';
 
 /** The text that index.html shows until there is a page. */
 const startText = () => document.getElementById('start');
@@ -52,7 +53,7 @@ async function start(): Promise<void> {
           else config.setLoadingScreen({ state: 'TIMEOUT', missing: undefined });
         }),
       ),
-      provideAppInitializer(() => pageRouter.connect(inject(Router))),
+      provideAppInitializer(() => pageRouter.connect(inject(Router), inject(StepBack))),
       // Reports fields that changed without a signal. Does nothing in production builds.
       provideCheckNoChangesConfig({ exhaustive: true, interval: 1000 }),
     ],

@@ -19,6 +19,7 @@ import { followLanguage } from './languages';
 import { LayerDirective } from './layer.directive';
 import { LoadingscreenComponent } from './loading-screen/loadingscreen.component';
 import { viewOf } from './loading-screen/views';
+import { StepBack } from './step-back';
 import { forwardTouches } from './touches';
 
 /**
@@ -61,6 +62,10 @@ export class RootComponent {
 
   constructor() {
     followLanguage(this.dataHandler);
+    const { config } = this;
+    const stepBack = inject(StepBack);
+    // For pages without a header. Those of other pages come later, and go first.
+    config.registerHeaderComponent(config.getHeaderComponentToken(), () => stepBack.end());
     const destroyed = inject(DestroyRef);
     afterNextRender(() => {
       forwardTouches(this.frame().nativeElement, this.dataHandler);

@@ -1,5 +1,5 @@
 /** A router without pages: every known path opens, and the address is a text. */
-import type { PageParams, PageRouter } from '../core/app/page-router';
+import type { PageParams, PageRouter, Replaced } from '../core/app/page-router';
 
 export class TestRouter implements PageRouter {
   /** Paths that a guard refuses. */
@@ -18,13 +18,19 @@ export class TestRouter implements PageRouter {
     void this.listeners.push(callback);
   reload = () => undefined;
 
-  open(segments: readonly string[], params: PageParams = {}, replaces = false): Promise<boolean> {
+  open(
+    segments: readonly string[],
+    params: PageParams = {},
+    replaces?: Replaced,
+  ): Promise<boolean> {
     const path = segments.join('/').replace(/^\/?/, '/');
     if (this.refused.has(path)) return Promise.resolve(false);
     const query = new URLSearchParams(params).toString();
     const address = query ? `${path}?${query}` : path;
-    if (address !== this.address())
-      this.entries = [...this.entries.slice(0, replaces ? -1 : undefined), address];
+    if (address !== this.address() || replaces) {
+      const kept = { page: this.entries.slice(0, -1), all: [] };
+      this.entries = [...(replaces ? kept[replaces] : this.entries), address];
+    }
     return this.tell(false);
   }
 

@@ -64,7 +64,7 @@ describe('the way back', () => {
     await history.navigate('/app-home', false, {}, true);
     expect(history.pages()).toEqual(['/app-home']);
     await router.back();
-    expect(router.address()).toBe('/app-login-dialog');
+    expect(router.address()).toBe('');
   });
 
   test('stays open when the page keeps the user', async () => {

@@ -46,7 +46,8 @@ export class PageHistory {
     const isSamePage = nameOf(segments) === before;
     const isShown = isSamePage && !newStart && areEqual(params, this.current_params());
     if (isSamePage) this.post('EVENT_ENTERING_CURRENT_OPEN_PAGE');
-    if (!(await this.router.open(segments, params, noHistory || newStart))) return false;
+    const replaced = newStart ? 'all' : noHistory ? 'page' : undefined;
+    if (!(await this.router.open(segments, params, replaced))) return false;
     if (!noHistory && !isShown) {
       this.pages.update((pages) => {
         // The first page was opened by its address.

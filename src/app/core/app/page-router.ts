@@ -2,6 +2,8 @@
 
 export type PageParams = Record<string, string>;
 
+export type Replaced = 'page' | 'all';
+
 export interface PageRouter {
   /** Path and query of the page shown, such as "/app-calf-list?feeder=3". */
   address(): string;
@@ -10,10 +12,10 @@ export interface PageRouter {
   /** True for a path of the route table. */
   knows(path: string): boolean;
   /**
-   * True when the page was opened, false when a guard refused. The page before stays in the browser's
-   * history, which the back button of phones walks through, unless the new one replaces it.
+   * True when the page was opened, false when a guard refused. The pages before stay in the browser's
+   * history, which its back button walks through, unless the new one replaces the last or all of them.
    */
-  open(segments: readonly string[], params?: PageParams, replaces?: boolean): Promise<boolean>;
+  open(segments: readonly string[], params?: PageParams, replaces?: Replaced): Promise<boolean>;
   /** Like the browser's back button; settles when the page before is shown, or the user was kept. */
   back(): Promise<unknown>;
   /**

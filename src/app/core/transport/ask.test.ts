@@ -15,6 +15,7 @@ function fixture() {
   const sent: { cmd: string; callback: ResponseCallback }[] = [];
   const shown: string[] = [];
   const forgotten: string[] = [];
+  const page = new AbortController();
   let dialogs = 0;
   const services = fakeServices({
     config: {
@@ -36,7 +37,8 @@ function fixture() {
     await new Promise((resolve) => setTimeout(resolve));
   };
   return {
-    ask: askWith(services),
+    ask: askWith(services, page.signal),
+    leave: () => page.abort(),
     ...{ screen, sent, shown, forgotten, answer, dialogs: () => dialogs },
     close: () => screen().closeModal?.(),
   };
@@ -105,6 +107,19 @@ test('the cancel button of a save stops the commands that would follow', async (
   expect(await save).toEqual([{ state: 'aborted' }, { state: 'aborted' }]);
   expect(app.sent.map(({ cmd }) => cmd)).toEqual(['A']);
   expect(app.forgotten).toEqual(['N1']);
+});
+
+test('a question ends with its page; a change goes on, and tells when it fails', async () => {
+  const question = ask(command('GET_A'));
+  const change = ask.together(async (ask) => [await ask(command('B')), await ask(command('C'))]);
+  app.leave();
+  expect(await question).toEqual({ state: 'aborted' });
+  expect(app.screen().state).toBe('SUCCESS');
+
+  await app.answer(done, 'SUCCESS', 1);
+  await app.answer(undefined, 'TIMEOUT', 2);
+  expect((await change).map(({ state }) => state)).toEqual(['done', 'timeout']);
+  expect(app.shown).toEqual(['LOADING', 'LOADING', 'SUCCESS', 'TIMEOUT']);
 });
 
 test('a save in which two machines stay silent tells so once', async () => {

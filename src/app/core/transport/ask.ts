@@ -1,5 +1,5 @@
 /** The one way in which screens and services send a command: typed, with the wait shown. */
-import { inject, untracked } from '@angular/core';
+import { DestroyRef, inject, untracked } from '@angular/core';
 import type { Services } from '../../services';
 import { Config } from '../app/config';
 import type { LoadingWord } from '../app/dialogs';
@@ -57,9 +57,10 @@ export interface Ask {
 
 type Needs = Pick<Services, 'config' | 'wsHandler'>;
 
-export function askWith(services: Needs): Ask {
+/** `page` ends when the page is left from which all this is asked. */
+export function askWith(services: Needs, page?: AbortSignal): Ask {
   const together: Ask['together'] = async (work, options = {}) => {
-    const wait = new Wait(services, options);
+    const wait = new Wait(services, options, page);
     try {
       // What the transport looks at must not make an effect send its command for ever.
       return await untracked(() => work((command) => wait.send(command)));
@@ -74,9 +75,11 @@ export function askWith(services: Needs): Ask {
   );
 }
 
-/** For components and the services of screens. */
+/** For components and the services of screens: no wait outlasts them. */
 export function injectAsk(): Ask {
-  return askWith({ config: inject(Config), wsHandler: inject(WsHandler) });
+  const page = new AbortController();
+  inject(DestroyRef).onDestroy(() => page.abort());
+  return askWith({ config: inject(Config), wsHandler: inject(WsHandler) }, page.signal);
 }
 
 interface Request {
@@ -90,15 +93,18 @@ class Wait {
   private readonly unanswered = new Set<Request>();
   private isAborted = false;
   private isRefused = false;
+  private changesSomething = false;
   private silence?: 'TIMEOUT' | 'OFFLINE';
 
   constructor(
     private readonly services: Needs,
     private readonly options: WaitOptions,
+    private readonly page?: AbortSignal,
   ) {
     this.loading = options.loading ?? 'LOADING';
     options.signal?.addEventListener('abort', this.abort);
     if (this.loading === '') return;
+    page?.addEventListener('abort', this.leave);
     const { loading: state, abort: closeModal } = this;
     untracked(() => services.config.setLoadingScreen({ state, token: undefined, closeModal }));
   }
@@ -106,6 +112,7 @@ class Wait {
   send<T>(command: Command<T>): Promise<Answer<T>> {
     if (this.isAborted) return Promise.resolve({ state: 'aborted' });
     const { wsHandler } = this.services;
+    this.changesSomething ||= !command.message.cmd.startsWith('GET_');
     return new Promise((resolve) => {
       const request: Request = { giveUp: () => resolve({ state: 'aborted' }) };
       this.unanswered.add(request);
@@ -126,21 +133,29 @@ class Wait {
   end(): void {
     const { config } = this.services;
     const { tellRefusal, tellSilence = true } = this.options;
-    // Another wait may have taken the loading screen over.
-    const isShown = this.loading !== '' && config.loadingscreen().closeModal === this.abort;
+    this.page?.removeEventListener('abort', this.leave);
     const failure = this.loading !== '' && tellSilence && !this.isAborted && this.silence;
-    if (isShown || failure) {
-      config.setLoadingScreen({
-        state: failure || 'SUCCESS',
-        token: undefined,
-        closeModal: undefined,
-      });
-    }
+    this.uncover(failure || undefined);
     if (this.isRefused && tellRefusal) {
       const header = tellRefusal === true ? 'caution' : tellRefusal;
       config.openModal({ type: 'info_dialog', header, content: 'request_refused' });
     }
   }
+
+  private uncover(failure?: LoadingWord): void {
+    const { config } = this.services;
+    // Another wait may have taken the loading screen over.
+    const isShown = this.loading !== '' && config.loadingscreen().closeModal === this.abort;
+    if (!isShown && !failure) return;
+    const state = failure ?? 'SUCCESS';
+    config.setLoadingScreen({ state, token: undefined, closeModal: undefined });
+  }
+
+  /** Nobody waits for data any more. A change goes on, and its user hears of it when it fails. */
+  private readonly leave = (): void => {
+    if (!this.changesSomething) this.abort();
+    this.uncover();
+  };
 
   private readonly abort = (): void => {
     this.isAborted = true;

@@ -1,6 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import type { LabelKey } from '../../core/format/label-keys';
-import { Component, DestroyRef, inject, signal, viewChild, type ElementRef } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  effect,
+  inject,
+  signal,
+  viewChild,
+  type ElementRef,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
 import { IconComponent } from '../../controls/icon/icon.component';
@@ -16,6 +24,7 @@ import { WsHandler } from '../../core/transport/ws-handler';
 import { textOf } from '../../core/values';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
 import { FooterComponent } from '../../shell/frame/footer.component';
+import { OpenedDetail } from '../../shell/frame/opened-detail';
 import { LanguageFlagsComponent } from '../../shell/language-flags.component';
 import { LoginFlow, type Credentials } from './login-flow';
 import { LoginPanelComponent } from './login-panel.component';
@@ -75,6 +84,10 @@ export class LoginDialogComponent {
       void this.readAddress();
     }
     this.flow.resetConnection();
+
+    const opened = inject(OpenedDetail);
+    effect(() => opened.set(this.view() === 'login' ? undefined : () => this.show('login')));
+    inject(DestroyRef).onDestroy(() => opened.set(undefined));
 
     const look = () => {
       this.cloud.set(this.wsHandler.getCloudServerState());

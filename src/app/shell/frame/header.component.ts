@@ -11,6 +11,7 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { HelpButtonComponent } from '../help/help-button.component';
 import { injectLeaveFarm } from '../leave-farm';
+import { StepBack } from '../step-back';
 import { injectIdentity } from './identity';
 import { LogoComponent } from './logo.component';
 import { OpenedDetail } from './opened-detail';
@@ -49,6 +50,7 @@ export class HeaderComponent {
   private readonly dataHandler = inject(DataHandler);
   private readonly login = inject(LoginService);
   private readonly openedDetail = inject(OpenedDetail);
+  private readonly stepBack = inject(StepBack);
   private readonly feederDemo = inject(VncDvxDemoService);
   private readonly scaleDemo = inject(VncPjDemoService);
 
@@ -99,7 +101,7 @@ export class HeaderComponent {
   }
 
   goBack(): void {
-    if (!this.openedDetail.close()) this.config.previousPage();
+    if (!this.stepBack.end()) this.config.previousPage();
   }
 
   protected onMenuButton(): void {

@@ -30,6 +30,7 @@ const patience = 2000;
   imports: [RegistrationCodeComponent, TractorComponent],
   templateUrl: './loadingscreen.component.html',
   styleUrl: './loadingscreen.component.css',
+  host: { '(keydown.escape)': 'escape()' },
 })
 export class LoadingscreenComponent {
   readonly state = input.required<LoadingWord>();
@@ -67,6 +68,13 @@ export class LoadingscreenComponent {
    */
   protected focusButton(): void {
     if (this.view()?.button === 'ok') this.button()?.nativeElement.focus();
+  }
+
+  /** Also of a step back. Nobody gives up what he cannot see yet. */
+  protected escape(): void {
+    const button = this.button()?.nativeElement;
+    button?.focus();
+    if (button && button === document.activeElement) this.press();
   }
 
   protected press(): void {

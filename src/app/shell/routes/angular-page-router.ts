@@ -1,3 +1,4 @@
+import { effect } from '@angular/core';
 import {
   NavigationCancel,
   NavigationEnd,
@@ -7,16 +8,24 @@ import {
   type Router,
 } from '@angular/router';
 import { filter, firstValueFrom } from 'rxjs';
-import type { PageParams, PageRouter } from '../../core/app/page-router';
+import type { PageParams, PageRouter, Replaced } from '../../core/app/page-router';
+import type { StepBack } from '../step-back';
+import { BrowserEntries } from './browser-entries';
 import { pages } from './pages';
 
 /** The page router of the services, over Angular's, which exists only after them. */
 export class AngularPageRouter implements PageRouter {
   private readonly start = location.href;
   private readonly listeners: ((address: string, isStep: boolean) => void)[] = [];
+  private readonly entries = new BrowserEntries();
   private router?: Router;
 
-  connect(router: Router): void {
+  /** Called where Angular injects. */
+  connect(router: Router, stepBack: StepBack): void {
+    const { entries } = this;
+    entries.steppedBack = () => stepBack.end();
+    entries.isHeld = () => (router.currentNavigation() ? undefined : stepBack.isHeld());
+    effect(() => entries.adjust());
     this.router = router;
     let isStep = false;
     router.events.subscribe((event) => {
@@ -42,17 +51,21 @@ export class AngularPageRouter implements PageRouter {
   async open(
     segments: readonly string[],
     params?: PageParams,
-    replaceUrl = false,
+    replaces?: Replaced,
   ): Promise<boolean> {
+    const before = replaces === 'all' ? 0 : this.entries.here().place;
+    await this.entries.moveTo(before);
     const opened = await this.router?.navigate([...segments], {
       queryParams: params,
-      replaceUrl,
+      replaceUrl: replaces !== undefined,
+      state: { place: replaces ? before : before + 1 },
     });
     // Null: the page is shown already.
     return opened !== false;
   }
 
   async back(): Promise<unknown> {
+    await this.entries.moveTo(this.entries.here().place);
     const ends = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
     const hasEnded = (event: unknown) => ends.some((end) => event instanceof end);
     const settled = this.router && firstValueFrom(this.router.events.pipe(filter(hasEnded)));

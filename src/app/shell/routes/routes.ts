@@ -12,7 +12,7 @@ import { EMPTY, switchMap, tap, timer, type Observable } from 'rxjs';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { LoginService } from '../../core/app/login-service';
 import { dialogTypes } from '../dialogs/dialog-types';
-import { OpenedDetail } from '../frame/opened-detail';
+import { StepBack } from '../step-back';
 import { injectAdmission } from './admission';
 import { FirstPage } from './first-page';
 import { loginPage, startPage, type Page } from './pages';
@@ -33,12 +33,12 @@ export function routesOf(pages: readonly Page[]): Routes {
 }
 
 /**
- * The browser's own back button first closes what the page has opened, as the header's does. Only who
- * really leaves is asked about entries that are not saved.
+ * Also whoever goes several steps back at once first ends what lies over the page. Only who really
+ * leaves is asked about entries that are not saved.
  */
 const exitGuard: CanDeactivateFn<unknown> = () => {
   const isStep = inject(Router).currentNavigation()?.trigger === 'popstate';
-  if (isStep && inject(OpenedDetail).close()) return false;
+  if (isStep && inject(StepBack).end()) return false;
   return inject(CanDeactiveService).canDeactivate();
 };
 
