@@ -1,11 +1,12 @@
 /** What a user may open and change in the app, in the form in which the server keeps it. */
+import type { RightsArea, RightsItem } from '../src/app/core/app/rights.ts';
 import type { Answer, Commands } from './area.ts';
 import { recordOf, refusalOf } from './wire.ts';
 
 export type Right = 'granted' | 'none' | 'granted_fixed' | 'none_fixed';
 export type Rights = Record<string, Record<string, Right | Record<string, Right>>>;
 
-const pages: Record<string, string[]> = {
+const pages: { readonly [Area in RightsArea]: readonly RightsItem<Area>[] } = {
   start_page: [],
   sop: [],
   calendar: [],
@@ -60,10 +61,14 @@ const pages: Record<string, string[]> = {
 };
 
 /** The same rights on every page, or on those that are named, and none on the others. */
-export function rights(access: Right, manage: Right, areas = Object.keys(pages)): Rights {
+export function rights(
+  access: Right,
+  manage: Right,
+  areas = Object.keys(pages) as RightsArea[],
+): Rights {
   return Object.fromEntries(
     Object.entries(pages).map(([area, items]) => {
-      const isNamed = areas.includes(area);
+      const isNamed = areas.includes(area as RightsArea);
       const right = {
         access: isNamed ? access : 'none',
         manage: isNamed ? manage : 'none',
@@ -75,15 +80,19 @@ export function rights(access: Right, manage: Right, areas = Object.keys(pages))
 
 const isGranted = (right: unknown) => right === 'granted' || right === 'granted_fixed';
 
-/** `what`: a page, or one item of it, such as "feeder/feeder_calf_list". */
-export function mayManage(access: Rights, what: string): boolean {
+/** An area, or one item of it, such as "feeder/feeder_calf_list". */
+export type Managed = {
+  [Area in RightsArea]: Area | `${Area}/${RightsItem<Area>}`;
+}[RightsArea];
+
+export function mayManage(access: Rights, what: Managed): boolean {
   const [page = '', item] = what.split('/');
   const rights = recordOf(access[page]);
   return isGranted((item ? recordOf(rights[item]) : rights)['manage']);
 }
 
 /** Commands that change something: the server refuses them to users who may not manage it. */
-export function managed(what: string, commands: Commands): Commands {
+export function managed(what: Managed, commands: Commands): Commands {
   const guard =
     (answer: Answer): Answer =>
     (request) =>

@@ -2,11 +2,11 @@
 import { each, stateOf } from '../area.ts';
 import type { Area } from '../area.ts';
 import type { Barn } from '../barn.ts';
-import { mayManage } from '../rights.ts';
+import { mayManage, type Managed } from '../rights.ts';
 import { recordOf, textOf } from '../wire.ts';
 
 /** Who may save filters, by the list they belong to. */
-const rights: Record<string, string> = {
+const rights: Record<string, Managed> = {
   calves_list_filter_settings: 'feeder/feeder_calf_list',
   calf_weights_table_filter_settings: 'pj/pj_calves_list',
   boxes_list_filter_settings: 'pvn/pvn_boxes_list',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { intOf, numberOf, timeOf } from './values';
+import { intOf, listOf, numbered, numberOf, timeOf } from './values';
 
 test.each([
   ['12.7', 12.7, 12, 12],
@@ -12,3 +12,16 @@ test.each([
 ])('%j is read as the number %s, the integer %s and the time %s', (value, ...expected) => {
   expect([numberOf(value), intOf(value), timeOf(value)]).toEqual(expected);
 });
+
+test.each([
+  [{ 0: 'a', 2: 'c' }, { 0: 'a', 2: 'c' }, ['a', 'c']],
+  [['a', 'b'], { 0: 'a', 1: 'b' }, ['a', 'b']],
+  [[], {}, []],
+  [null, undefined, []],
+  ['ab', undefined, []],
+])(
+  '%j holds the same by number, whether it came as a list or as a record',
+  (sent, byNumber, list) => {
+    expect([numbered(sent), listOf(sent)]).toEqual([byNumber, list]);
+  },
+);

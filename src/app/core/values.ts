@@ -12,6 +12,17 @@ export function recordOf(value: unknown): UnknownRecord {
   return isRecord(value) ? value : {};
 }
 
+/** Records by number: some servers send them as a list when none is missing, or when there is none. */
+export function numbered(value: unknown): UnknownRecord | undefined {
+  if (Array.isArray(value)) return { ...value };
+  return isRecord(value) ? value : undefined;
+}
+
+/** What a list holds, or a record by number; nothing when there is neither. */
+export function listOf(value: unknown): unknown[] {
+  return Object.values(numbered(value) ?? {});
+}
+
 export function textOf(value: unknown): string | undefined {
   return typeof value === 'string' ? value : undefined;
 }

@@ -4,7 +4,15 @@ import type { Device } from '../../core/store/device-records';
 import type { ArchiveCalf, Calf, CalfHistory } from '../../core/store/records';
 import type { Command } from '../../core/transport/ask';
 import { saysNoError, type FeederAddress } from '../../core/transport/protocol';
-import { isRecord, recordOf, textOf, timeOf, type UnknownRecord } from '../../core/values';
+import {
+  isRecord,
+  listOf,
+  numbered,
+  recordOf,
+  textOf,
+  timeOf,
+  type UnknownRecord,
+} from '../../core/values';
 
 /** Changes go to feeders of the first family only, which these fields name. */
 export type CalfAddress = Pick<Calf, 'CALF_iso' | 'api' | 'feeder'>;
@@ -117,18 +125,12 @@ export const getCalfDetail = (calf: Calf): Command<CalfDetail> => ({
 /** Which calves stand in the stations of a controller right now. */
 export const getStations = ({ api, feeder }: FeederAddress): Command<Set<string>> => ({
   message: { cmd: 'GET_STATIONS', api, feeder },
-  isDone: ({ data }) => isStations(data),
+  isDone: ({ data }) => numbered(data) !== undefined,
   read: readStations,
 });
 
-/** A list, or a record by the station's number. */
-export const isStations = (data: unknown): data is object =>
-  data !== null && typeof data === 'object';
-
-export function readStations(data: unknown): Set<string> {
-  const stations = isStations(data) ? (Object.values(data) as unknown[]) : [];
-  return new Set(stations.map((station) => String(recordOf(station)['CALF_iso'])));
-}
+export const readStations = (data: unknown): Set<string> =>
+  new Set(listOf(data).map((station) => String(recordOf(station)['CALF_iso'])));
 
 export interface CalfNote {
   time: number;
@@ -137,11 +139,13 @@ export interface CalfNote {
 }
 
 export function readNotes(data: unknown): CalfNote[] {
-  return (Array.isArray(data) ? data : []).filter(isRecord).map((note) => ({
-    time: timeOf(note['time_start']) ?? 0,
-    user: textOf(recordOf(note['user'])['user_name']) || '-',
-    text: textOf(note['text']) ?? '',
-  }));
+  return listOf(data)
+    .filter(isRecord)
+    .map((note) => ({
+      time: timeOf(note['time_start']) ?? 0,
+      user: textOf(recordOf(note['user'])['user_name']) || '-',
+      text: textOf(note['text']) ?? '',
+    }));
 }
 
 export const getNotes = (calf: AnyCalfAddress): Command<CalfNote[]> => ({

@@ -1,6 +1,6 @@
 /** Reads and writes the saved filters of the list pages on the farm server. */
 import type { Command } from '../../core/transport/ask';
-import { isRecord, recordOf } from '../../core/values';
+import { isRecord, listOf, recordOf } from '../../core/values';
 import type { SavedFilter } from '../../widgets/filters/filters';
 
 /** Each list page has a type of its own. */
@@ -12,7 +12,7 @@ const isSavedFilter = (value: unknown): value is SavedFilter =>
   Array.isArray(value['filter_instances']);
 
 export const readSavedFilters = (value: unknown): SavedFilter[] =>
-  Array.isArray(value) ? value.filter(isSavedFilter) : [];
+  listOf(value).filter(isSavedFilter);
 
 export const getFilterSettings = (): Command<FilterLists> => ({
   message: { cmd: 'GET_FILTER_SETTINGS' },

@@ -1,6 +1,6 @@
 /** The health checks of a calf, as a feeder keeps them and as the list shows them. */
 import { labelKey, type LabelKey } from '../../core/format/label-keys';
-import { intOf, isRecord, textOf, timeOf } from '../../core/values';
+import { intOf, isRecord, listOf, textOf, timeOf } from '../../core/values';
 
 /** From the best to the worst. */
 export type HealthLevel = 1 | 2 | 3 | 4;
@@ -21,23 +21,25 @@ const levelOf = (percent: number): HealthLevel =>
 
 /** Checks without a result are left out. */
 export function readChecks(list: unknown): HealthCheck[] {
-  return (Array.isArray(list) ? list : []).filter(isRecord).flatMap((check) => {
-    const { time, score_max, score_actual, scores } = check;
-    const [when, most, reached] = [timeOf(time), intOf(score_max), intOf(score_actual)];
-    if (!when || !most || reached === undefined) return [];
-    const percent = Math.round((100 * reached) / most);
-    const questions = (Array.isArray(scores) ? scores : [])
-      .filter(isRecord)
-      .filter(({ name }) => textOf(name));
-    return {
-      time: when,
-      points: `${reached}\u00a0/\u00a0${most}`,
-      percent,
-      level: levelOf(percent),
-      questions: questions.map(({ name, score }) => ({
-        label: labelKey(`hs_${textOf(name)}`),
-        level: isLevel(score) ? (Number(score) as HealthLevel) : undefined,
-      })),
-    };
-  });
+  return listOf(list)
+    .filter(isRecord)
+    .flatMap((check) => {
+      const { time, score_max, score_actual, scores } = check;
+      const [when, most, reached] = [timeOf(time), intOf(score_max), intOf(score_actual)];
+      if (!when || !most || reached === undefined) return [];
+      const percent = Math.round((100 * reached) / most);
+      const questions = listOf(scores)
+        .filter(isRecord)
+        .filter(({ name }) => textOf(name));
+      return {
+        time: when,
+        points: `${reached}\u00a0/\u00a0${most}`,
+        percent,
+        level: levelOf(percent),
+        questions: questions.map(({ name, score }) => ({
+          label: labelKey(`hs_${textOf(name)}`),
+          level: isLevel(score) ? (Number(score) as HealthLevel) : undefined,
+        })),
+      };
+    });
 }

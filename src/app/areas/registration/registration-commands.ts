@@ -3,7 +3,7 @@
  * page sends these over the cloud's connection only, as a password is among them.
  */
 import type { Command } from '../../core/transport/ask';
-import { isRecord, recordOf, textOf } from '../../core/values';
+import { isRecord, listOf, recordOf, textOf } from '../../core/values';
 
 /** What the cloud service knows a registration by. */
 export interface Registration {
@@ -21,7 +21,7 @@ export interface FarmAccount {
 
 export const getLanguages = (): Command<string[]> => ({
   message: { cmd: 'GET_LANGUAGES' },
-  read: (data) => (Array.isArray(data) ? data.flatMap((code) => textOf(code) || []) : []),
+  read: (data) => listOf(data).flatMap((code) => textOf(code) || []),
   isDone: ({ data }) => Array.isArray(data),
 });
 

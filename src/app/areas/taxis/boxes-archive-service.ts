@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import type { ServerMessage } from '../../core/transport/protocol';
-import { isRecord, textOf, type UnknownRecord } from '../../core/values';
+import { isRecord, listOf, textOf, type UnknownRecord } from '../../core/values';
 import type { Services } from '../../services';
 
 /** The archived boxes of the milk taxis, as the farm servers send them. */
@@ -17,7 +17,7 @@ export class PvnBoxesArchiveService {
 
   /** A box that is already held keeps its place and takes the new row. */
   setArchiveBoxes(message: ServerMessage): void {
-    const rows = Array.isArray(message.data) ? message.data.filter(isRecord) : [];
+    const rows = listOf(message.data).filter(isRecord);
     const boxes = new Map(this.boxes());
     for (const row of rows) {
       const key = `${textOf(row['box_archiv_filename'])}_${message.velmora}`;

@@ -6,6 +6,7 @@ import { testPlatform } from '../../testing/test-platform';
 import { TestRouter } from '../../testing/test-router';
 import type { Device, Feeder } from '../store/device-records';
 import type { Settings, UserAccess } from '../store/records';
+import type { NeededRight } from './rights';
 
 interface Farm {
   environment?: Environment;
@@ -59,17 +60,15 @@ describe('a right', () => {
     feeder: { access: 'granted_fixed', manage: 'none_fixed' },
     pvn: { manage: 'granted', pvn_curves: { access: 'granted', manage: 'none' } },
   };
-  test.each([
-    ['access', 'feeder', undefined, true],
-    ['manage', 'feeder', undefined, false],
-    ['access', 'sop', undefined, false],
-    ['manage', 'pvn', 'pvn_curves', false],
-    ['access', 'pvn', 'pvn_curves', true],
-    ['access', 'pvn', 'pvn_timer', false],
-  ] as const)('to %s %s %s: %s', (right, area, subArea, granted) => {
-    expect(permissionsOf({ user_access }).permissions.getUserAccess(right, area, subArea)).toBe(
-      granted,
-    );
+  test.each<[NeededRight, boolean]>([
+    [['access', 'feeder'], true],
+    [['manage', 'feeder'], false],
+    [['access', 'sop'], false],
+    [['manage', 'pvn', 'pvn_curves'], false],
+    [['access', 'pvn', 'pvn_curves'], true],
+    [['access', 'pvn', 'pvn_timer'], false],
+  ])('to %s: %s', (right, granted) => {
+    expect(permissionsOf({ user_access }).permissions.getUserAccess(...right)).toBe(granted);
   });
 
   test('is the fair guest’s in the demo, on what he is shown', () => {

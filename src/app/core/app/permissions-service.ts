@@ -4,10 +4,9 @@ import { signal } from '@angular/core';
 import type { BuildSettings, Environment } from '../../platform/build-settings';
 import { intOf, isSet, recordOf } from '../values';
 import type { UnknownRecord } from '../values';
+import type { NeededRight, RightsArea } from './rights';
 
-export type Right = 'access' | 'manage';
-
-const fairDemoAreas = ['sop', 'health_score_v2'];
+const fairDemoAreas: readonly RightsArea[] = ['sop', 'health_score_v2'];
 
 type Needs = Pick<Services, 'config' | 'dataHandler' | 'devicesService' | 'login'>;
 
@@ -84,10 +83,10 @@ export class PermissionsService {
     return isSet(config?.isMobile()) && (isSet(config?.is_demo_version()) || this.isDeveloper());
   }
 
-  getUserAccess(right: Right, area: string, subArea?: string): boolean {
+  getUserAccess(...[right, area, item]: NeededRight): boolean {
     if (fairDemoAreas.includes(area) && this.isFairDemo()) return true;
     const rights: UnknownRecord = recordOf(this.services?.dataHandler.user_access[area]);
-    const value = subArea ? recordOf(rights[subArea])[right] : rights[right];
+    const value = item ? recordOf(rights[item])[right] : rights[right];
     return value === 'granted' || value === 'granted_fixed';
   }
 

@@ -3,7 +3,7 @@
  * out or empties what it does not know: in the store a field holds its own type or nothing. A farm
  * has thousands of these records, so they are changed in place.
  */
-import { isRecord, numberOf, textOf, type UnknownRecord } from '../values';
+import { isRecord, numbered, numberOf, textOf, type UnknownRecord } from '../values';
 import { numberOrText, readIntegers } from './device-readers';
 import type {
   AlarmState,
@@ -143,10 +143,6 @@ export function readHistory(sent: unknown): CalfHistory | undefined {
   }
   return history as CalfHistory;
 }
-
-/** Records by number: some servers send them as a list when none is missing, or when there is none. */
-const numbered = (sent: unknown): UnknownRecord | undefined =>
-  Array.isArray(sent) ? { ...sent } : isRecord(sent) ? sent : undefined;
 
 export function readVisit(sent: UnknownRecord): HistoryVisit {
   readNumbers(sent, visitNumbers);

@@ -1,5 +1,5 @@
 /** Reads what a server or the cache says about devices and feeders into the app's records. */
-import { intOf, isRecord, recordOf, textOf, type UnknownRecord } from '../values';
+import { intOf, isRecord, numbered, recordOf, textOf, type UnknownRecord } from '../values';
 import type { Device, Feeder, StationSettings } from './device-records';
 import { table } from './tables';
 
@@ -71,7 +71,7 @@ export function readIntegers(value: unknown): Record<string, number> {
 
 export function readStations(value: unknown): Record<string, StationSettings> {
   const stations = table<StationSettings>();
-  for (const [number, station] of Object.entries(recordOf(value))) {
+  for (const [number, station] of Object.entries(numbered(value) ?? {})) {
     if (isRecord(station)) stations[number] = station;
   }
   return stations;

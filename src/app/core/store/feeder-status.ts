@@ -1,5 +1,14 @@
 /** Sums up what the feeders report about themselves and their parts for the home page. */
-import { intOf, isRecord, isSet, recordOf, textOf, type UnknownRecord } from '../values';
+import {
+  intOf,
+  isRecord,
+  isSet,
+  listOf,
+  numbered,
+  recordOf,
+  textOf,
+  type UnknownRecord,
+} from '../values';
 import { numberOrText } from './device-readers';
 import type {
   Feeder,
@@ -25,7 +34,7 @@ export function summarizeStatus(feeders: readonly Feeder[]): SystemStatusSummary
 
 /** The statuses of numbered parts, by number. */
 export function statusCodes(byNumber: unknown): StatusCode[] {
-  return Object.entries(recordOf(byNumber))
+  return Object.entries(numbered(byNumber) ?? {})
     .map(([id, status]) => ({ id: intOf(id) ?? 0, status: intOf(status) ?? 0 }))
     .sort((a, b) => a.id - b.id);
 }
@@ -54,7 +63,7 @@ function rowOf(feeder: Feeder): SystemStatusRow {
 
 function worstFirst(bySeverity: UnknownRecord, feeder: Feeder): FeederProblem[] {
   return [5, 4, 3, 2].flatMap((status) =>
-    Object.values(bySeverity[status] ?? {})
+    listOf(bySeverity[status])
       .filter(isRecord)
       .map((problem) => readProblem(problem, status, feeder)),
   );

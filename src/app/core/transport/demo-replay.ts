@@ -1,5 +1,5 @@
 /** Answers commands from the recorded data of the demo farm, as if they were of today. */
-import { intOf, isRecord, isSet, recordOf, type UnknownRecord } from '../values';
+import { intOf, isRecord, isSet, listOf, recordOf, type UnknownRecord } from '../values';
 import type { CommandMessage } from './protocol';
 
 const now = () => Math.floor(Date.now() / 1000);
@@ -85,8 +85,6 @@ export class DemoReplay {
   }
 }
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-
 /** Most recorded answers name their calf or box inside their data. */
 function withIds(cmd: string, message: UnknownRecord): UnknownRecord {
   if (!isSet(message['data'])) return message;
@@ -107,7 +105,7 @@ function inLanguage(login: UnknownRecord, request: CommandMessage): UnknownRecor
 /** When a box was last recorded: its newest feeding is to be the newest one of the demo too. */
 function lastFeeding(data: unknown): number | undefined {
   const { birth, dosings } = recordOf(data);
-  const feedings = Object.values(dosings ?? {}).map((dosing) => recordOf(dosing)['timestamp']);
+  const feedings = listOf(dosings).map((dosing) => recordOf(dosing)['timestamp']);
   const times = [birth, ...feedings].map(intOf).filter((time) => time !== undefined);
   return times.length > 0 ? Math.max(...times) : undefined;
 }

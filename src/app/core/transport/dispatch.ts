@@ -64,6 +64,16 @@ function post<State extends BusState>(
     dataHandler.sendMessageCallback(state, ...([payload(message)] as BusData<State>));
 }
 
+/** A second row for one name would silently take the place of the first. */
+export function onlyRows<Row>(...groups: Record<string, Row>[]): ReadonlyMap<string, Row> {
+  const rows = new Map<string, Row>();
+  for (const [name, row] of groups.flatMap((group) => Object.entries(group))) {
+    if (rows.has(name)) throw new Error(`"${name}" has two rows.`);
+    rows.set(name, row);
+  }
+  return rows;
+}
+
 /** Messages that go onto the bus under their own name. */
 function repost<State extends BusState>(
   names: readonly State[],
@@ -149,8 +159,8 @@ const setSystemStatus: Step[] = [
 const setUserLogin: Step[] = [({ login }, message) => login.setUserLogin(message)];
 
 /** By `event_type`. */
-const events = new Map<string, Step[]>(
-  Object.entries({
+const events = onlyRows<Step[]>(
+  {
     EVENT_GROUP_option: [({ dataHandler }, message) => dataHandler.receiveGroupOptions(message)],
     EVENT_GROUP_graphs: [({ dataHandler }, message) => dataHandler.receiveGroupGraph(message)],
     EVENT_OPTIONS: [({ dataHandler }, message) => dataHandler.receiveOptions(message)],
@@ -169,14 +179,14 @@ const events = new Map<string, Step[]>(
     // Pushed weighings are told apart from those that a page has asked for.
     'pj_api:list_weighing': [post('EVENT_pj_api:list_weighing', whole)],
     EVENT_calendar_velnet: [post('EVENT_calendar', whole)],
-    ...repost(eventData, data),
-    ...repost(wholeEvents, whole),
-  } satisfies Steps),
+  },
+  repost(eventData, data),
+  repost(wholeEvents, whole),
 );
 
 /** By `cmd`: replies and broadcasts. */
-const commands = new Map<string, Step[]>(
-  Object.entries({
+const commands = onlyRows<Step[]>(
+  {
     PING: [({ sendPing }) => sendPing()],
 
     GET_GROUP_options: [({ dataHandler }, message) => dataHandler.receiveGroupOptions(message)],
@@ -267,7 +277,7 @@ const commands = new Map<string, Step[]>(
     ],
     GET_INTERNET: [post('EVENT_INTERNET', whole)],
     GET_pvn4_swget: [post('EVENT_get_pvn4_swget', whole)],
-    ...repost(replyData, data),
-    ...repost(wholeReplies, whole),
-  } satisfies Steps),
+  },
+  repost(replyData, data),
+  repost(wholeReplies, whole),
 );

@@ -1,5 +1,6 @@
 import { strToU8, zlibSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
+import { onlyRows } from './dispatch';
 import type { ServerMessage } from './protocol';
 import { connected } from './testing';
 
@@ -171,4 +172,8 @@ test('recordings for the demo hold the answers, but no tokens and passwords', as
   expect(handler.demo_json_log_object).toEqual({
     GET_CALF_detail: [{ cmd: 'GET_CALF_detail', data: { CALF_iso: '1' } }],
   });
+});
+
+test('two rows for one event are refused, as one of them would never be heard', () => {
+  expect(() => onlyRows({ EVENT_NOTE: 1 }, { EVENT_LIST: 2, EVENT_NOTE: 3 })).toThrow('EVENT_NOTE');
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { NeededRight } from '../../core/app/rights';
 import { SharedFlags } from '../../core/app/shared-flags';
 import type { Admission } from '../routes/admission';
 import { pages } from '../routes/pages';
@@ -16,8 +17,7 @@ interface Visitor {
 }
 
 function menuOf({ rights = [], isDeveloper = false, open, taxis = [], address = '/' }: Visitor) {
-  const hasRight = (...right: (string | undefined)[]) =>
-    rights.includes(right.filter(Boolean).join(' '));
+  const hasRight = (...right: NeededRight) => rights.includes(right.filter(Boolean).join(' '));
   const { submenus } = new SharedFlags();
   return menuRows({
     pages,

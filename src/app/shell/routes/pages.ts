@@ -3,7 +3,7 @@
  * order. Routes, guards and menu are made from this table. A page is fetched when it is first opened.
  */
 import type { Type } from '@angular/core';
-import type { Right } from '../../core/app/permissions-service';
+import type { NeededRight } from '../../core/app/rights';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { Environment } from '../../platform/build-settings';
 import type { PageIconName } from '../frame/page-icons';
@@ -16,9 +16,6 @@ import {
   hasTaxiPump,
   type FarmCondition,
 } from './farm-conditions';
-
-/** A right by its kind, the area, and perhaps a part of the area. */
-export type NeededRight = readonly [Right, string, string?];
 
 export interface Page {
   path: string;

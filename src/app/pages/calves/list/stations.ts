@@ -1,11 +1,12 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { getStations, isStations, readStations } from '../../../areas/calves/calf-commands';
+import { getStations, readStations } from '../../../areas/calves/calf-commands';
 import { LoginService } from '../../../core/app/login-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { noLimit } from '../../../core/store/device-versions';
 import { DevicesService } from '../../../core/store/devices-service';
 import type { Calf } from '../../../core/store/records';
+import { numbered } from '../../../core/values';
 import { injectAsk } from '../../../core/transport/ask';
 import type { ServerMessage } from '../../../core/transport/protocol';
 
@@ -50,7 +51,7 @@ export class Stations {
 
   /** What a controller says now replaces all that it said before. */
   private take({ api, data }: ServerMessage): void {
-    if (!api || !isStations(data)) return;
+    if (!api || !numbered(data)) return;
     this.inside.update((all) => new Map(all).set(api, readStations(data)));
   }
 }
