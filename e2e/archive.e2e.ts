@@ -38,7 +38,7 @@ test('a page of own columns is refused, then saved, and serves in the archive', 
   await expect(page.getByRole('heading', { name: /^Calf \d+/ })).toBeVisible();
   await page.getByText('The same as a table').click();
   await expect(page.getByRole('cell', { name: '7.2 l' }).first()).toBeVisible();
-  const curve = page.locator('app-chart canvas');
+  const curve = page.locator('app-chart svg');
   await curve.scrollIntoViewIfNeeded();
   await expect(curve).toBeInViewport({ ratio: 0.99 });
 });

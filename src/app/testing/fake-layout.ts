@@ -24,11 +24,14 @@ export function fakeLayout(): void {
   // Nothing is higher than its room.
   HTMLElement.prototype.scrollTo = () => undefined;
   vi.stubGlobal('ResizeObserver', FakeResizeObserver);
+  // Whoever draws or measures on one does without.
+  const canvas = vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   const width = vi
     .spyOn(HTMLElement.prototype, 'offsetWidth', 'get')
     .mockReturnValue(page.inlineSize);
   onTestFinished(() => {
     vi.unstubAllGlobals();
     width.mockRestore();
+    canvas.mockRestore();
   });
 }

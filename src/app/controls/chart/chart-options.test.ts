@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
-import type { Chart } from './chart';
+import { partOf, type Chart, type ChartFact, type ChartPart } from './chart';
 import { chartOptions } from './chart-options';
 
 const chart: Chart = {
   name: 'Calf 7',
   places: [3, 4, 7],
-  placeText: (index) => `day ${index}`,
+  placeText: (place) => `day ${place}`,
   facts: (index) => [
-    ['Name', '{big|Berta}'],
+    ['Name', 'Berta'],
     ['Place', String(index)],
   ],
   axes: [{ side: 'left' }, { side: 'right', color: 'blue' }, { side: 'right' }],
@@ -17,31 +17,56 @@ const chart: Chart = {
   ],
 };
 const face = {
-  ...{ font: 'sans', size: 14, color: 'black', line: 'grey', isAnimated: false },
+  ...{ font: 'sans', size: 14, color: 'black', line: 'grey', ground: 'white', isAnimated: false },
   write: String,
+  tip: (title: string, facts: readonly ChartFact[]) =>
+    `${title}: ${facts.map((fact) => fact.join(' ')).join(', ')}`,
 };
 
 interface Options {
   tooltip: { formatter: (hovered: { axisValue: number }[]) => string };
   xAxis: { axisLabel: { formatter: (value: number) => string } };
   yAxis: { offset: number }[];
+  dataZoom: { startValue: number; endValue: number };
   series: { data: { value: [number, number | null] }[]; showSymbol?: boolean }[];
 }
-const options = chartOptions(chart, face) as unknown as Options;
+const optionsOf = (shown: Chart, part?: ChartPart) =>
+  chartOptions(() => shown, face, part) as unknown as Options;
 
-test('a place between two days belongs to the later one', () => {
-  const { formatter } = options.xAxis.axisLabel;
-  expect([3, 5, 7, 8].map(formatter)).toEqual(['day 0', 'day 2', 'day 2', '']);
-  // What the farm has named styles no text.
-  expect(options.tooltip.formatter([{ axisValue: 4 }])).toBe('Calf 7\nName: big|Berta\nPlace: 1');
+test('only whole days are named, and a tooltip tells of the place it stands at', () => {
+  const { tooltip, xAxis } = optionsOf(chart);
+  expect([3, 5, 7.5].map(xAxis.axisLabel.formatter)).toEqual(['day 3', 'day 5', '']);
+  expect(tooltip.formatter([{ axisValue: 4 }])).toBe('Calf 7: Name Berta, Place 1');
 });
 
 test('axes of one side stand beside each other, and a weighing without neighbours is seen', () => {
+  const options = optionsOf(chart);
   expect(options.yAxis.map(({ offset }) => offset)).toEqual([0, 0, 56]);
   expect(options.series[1]).toMatchObject({ showSymbol: true });
   expect(options.series[1]?.data.map(({ value }) => value)).toEqual([
     [3, 40],
     [4, null],
     [7, null],
+  ]);
+});
+
+test('a magnified part stays while days are added, and ends with the last day if it did', () => {
+  const longer = { ...chart, places: [3, 4, 7, 20] };
+  const zoomOf = (start: number, end: number) => {
+    const { startValue, endValue } = optionsOf(longer, partOf(chart, start, end)).dataZoom;
+    return [startValue, endValue];
+  };
+  expect(zoomOf(20, 80)).toEqual([3.5, 6.5]);
+  expect(zoomOf(50, 100)).toEqual([5, 20.5]);
+  expect(zoomOf(0, 50)).toEqual([2.5, 5]);
+});
+
+test('a range stands on its lower end, also below zero', () => {
+  const values = [[-1, 2], null, [4, 5]] as const;
+  const range = { name: 'Usual', kind: 'range', axis: 0, color: 'blue', values } as const;
+  const { series } = optionsOf({ ...chart, series: [range] });
+  expect(series.map(({ data }) => data.map(({ value }) => value[1]))).toEqual([
+    [-1, null, 4],
+    [3, null, 1],
   ]);
 });

@@ -1,112 +1,198 @@
 /** A chart in the words of the library that draws it. */
 import type { EChartsCoreOption } from 'echarts/core';
-import { placeAt, type Chart, type ChartSeries } from './chart';
+import {
+  endsOf,
+  placeAt,
+  type Chart,
+  type ChartAxis,
+  type ChartFact,
+  type ChartPart,
+  type ChartSeries,
+  type ChartValue,
+} from './chart';
 
 export interface ChartFace {
   font: string;
   size: number;
   color: string;
   line: string;
+  /** What the chart stands on. */
+  ground: string;
   isAnimated: boolean;
   /** Writes a number as the farm's language does. */
   write: (value: number) => string;
+  tip: (title: string, facts: readonly ChartFact[]) => unknown;
 }
 
-export function chartOptions(chart: Chart, face: ChartFace): EChartsCoreOption {
-  const { places, placeText, axes, series } = chart;
+/** A line has a small one of itself. */
+const legendIcons: Partial<Record<ChartSeries['kind'], string>> = {
+  area: 'roundRect',
+  column: 'roundRect',
+  marker: 'pin',
+  range: 'roundRect',
+};
+const marker = { showSymbol: true, symbol: 'pin', symbolSize: 28, lineStyle: { width: 0 } };
+const legendHeight = 36;
+const stripHeight = 40;
+
+/** Texts are read from the chart when they are written: it may be another one by then. */
+export function chartOptions(
+  read: () => Chart,
+  face: ChartFace,
+  part: ChartPart = {},
+): EChartsCoreOption {
+  const chart = read();
+  const { axes, below = {}, series, isStill, hasLegend = true, hasStrip = true } = chart;
   const text = { fontFamily: face.font, fontSize: face.size, color: face.color };
-  const textAt = (value: number) => {
-    const index = placeAt(places, value);
-    return index === undefined ? '' : placeText(index);
-  };
-  const [first = 0] = places;
-  const last = places.at(-1) ?? 0;
+  const isMarked = below.isTime ?? below.marks;
+  /** Days are whole numbers; the ends of a magnified part are none. */
+  const textAt = (value: number) =>
+    isMarked || Number.isInteger(value) ? read().placeText(value) : '';
+  const [from, to] = endsOf(chart);
   const strip = { color: series[0]?.color, opacity: 0.6 };
-  // Each further axis at the right stands beside the one before.
-  const offsetOf = (index: number) =>
-    axes.slice(0, index).filter(({ side }) => side === axes[index]?.side).length *
-    (axes.some(({ title }) => title) ? 80 : 56);
+  const legendRoom = hasLegend ? legendHeight : 8;
 
   return {
-    animation: face.isAnimated,
+    animation: face.isAnimated && !isStill,
     animationDuration: 1000,
     textStyle: text,
-    grid: { top: 16, bottom: 104, left: 8, right: 8, outerBoundsMode: 'same' },
-    legend: { type: 'scroll', bottom: 0, textStyle: text, data: series.map(({ name }) => name) },
+    grid: {
+      ...{ top: 16, left: 8, right: 8, outerBoundsMode: 'same' },
+      bottom: legendRoom + (hasStrip ? stripHeight + 28 : 0),
+    },
+    legend: {
+      ...{ show: hasLegend, type: 'scroll', bottom: 0, textStyle: text },
+      data: series.map(({ name, kind }) => ({ name, icon: legendIcons[kind] })),
+    },
     tooltip: {
       trigger: 'axis',
-      // Drawn, not written into the page: what the farm has named stays text.
-      renderMode: 'richText',
       confine: true,
       textStyle: text,
+      extraCssText: 'white-space: pre-line',
       formatter: (hovered: { axisValue: number }[]) => {
-        const index = placeAt(places, hovered[0]?.axisValue ?? NaN);
-        return index === undefined ? '' : tooltipOf(chart, index);
+        const chart = read();
+        const index = placeAt(chart.places, hovered[0]?.axisValue ?? NaN);
+        return index === undefined ? '' : face.tip(chart.name, chart.facts(index));
       },
     },
-    dataZoom: {
-      type: 'slider',
-      bottom: 36,
-      height: 40,
-      brushSelect: false,
-      labelFormatter: (value: number) => textAt(value),
-      textStyle: text,
-      dataBackground: { areaStyle: strip, lineStyle: strip },
-      selectedDataBackground: { areaStyle: strip, lineStyle: strip },
-    },
+    dataZoom: hasStrip
+      ? {
+          type: 'slider',
+          bottom: legendRoom,
+          height: stripHeight,
+          brushSelect: false,
+          startValue: part.from ?? from,
+          endValue: part.to ?? to,
+          labelFormatter: textAt,
+          textStyle: text,
+          dataBackground: { areaStyle: strip, lineStyle: strip },
+          selectedDataBackground: { areaStyle: strip, lineStyle: strip },
+        }
+      : [],
     xAxis: {
-      type: 'value',
-      min: first - 0.5,
-      max: last + 0.5,
+      type: below.isTime ? 'time' : 'value',
+      min: from,
+      max: to,
       minInterval: 1,
+      name: below.title,
+      nameLocation: 'middle',
+      nameGap: 28,
+      nameTextStyle: text,
       splitLine: { show: false },
       axisLine: { lineStyle: { color: face.color } },
-      axisLabel: { ...text, formatter: textAt, hideOverlap: true, showMinLabel: false },
+      axisTick: { customValues: below.marks },
+      axisLabel: { ...text, formatter: textAt, hideOverlap: true, customValues: below.marks },
       axisPointer: { snap: true },
     },
-    yAxis: axes.map(({ title, color = face.color, side }, index) => ({
-      type: 'value',
-      position: side,
-      offset: offsetOf(index),
-      name: title,
-      nameLocation: 'middle',
-      nameRotate: side === 'left' ? 90 : -90,
-      nameGap: 44,
-      nameTextStyle: { ...text, color },
-      axisLabel: { ...text, color, formatter: face.write },
-      splitLine: { show: index === 0, lineStyle: { color: face.line } },
-      min: 0,
-    })),
-    series: series.map((one) => seriesOption(one, places)),
+    yAxis: axes.map((axis, index) => axisOption(axis, index, axes, face, text)),
+    series: [
+      ...series.flatMap((one) => seriesOptions(one, chart.places, face)),
+      ...axes.flatMap((axis, index) => bandsOption(axis, index)),
+    ],
   };
 }
 
-function seriesOption(series: ChartSeries, places: readonly number[]): object {
-  const { name, kind, axis, color, values, colors, width } = series;
-  const isColumn = kind === 'column';
+function axisOption(
+  { title, color, side, from = 0, to, isReversed }: ChartAxis,
+  index: number,
+  axes: readonly ChartAxis[],
+  face: ChartFace,
+  text: object,
+): object {
+  const own = { ...text, color: color ?? face.color };
+  // Each further axis at the right stands beside the one before.
+  const before = axes.slice(0, index).filter((axis) => axis.side === side).length;
   return {
-    name,
-    type: isColumn ? 'bar' : 'line',
-    yAxisIndex: axis,
-    color,
-    ...(isColumn
-      ? { stack: String(axis), barWidth: width }
-      : { showSymbol: isSparse(values), symbolSize: 6, lineStyle: { width: 2 } }),
-    data: values.map((value, index) => ({
-      value: [places[index], value],
-      itemStyle: colors?.[index] && { color: colors[index] },
-    })),
+    type: 'value',
+    position: side,
+    offset: before * (axes.some(({ title }) => title) ? 80 : 56),
+    name: title,
+    nameLocation: 'middle',
+    nameRotate: side === 'left' ? 90 : -90,
+    nameGap: 44,
+    nameTextStyle: own,
+    axisLabel: { ...own, formatter: face.write },
+    splitLine: { show: index === 0, lineStyle: { color: face.line } },
+    min: from === 'least' ? undefined : from,
+    max: to,
+    scale: from === 'least',
+    inverse: isReversed,
   };
 }
+
+/** The library draws bands only for a series; this one has nothing else. */
+function bandsOption({ bands = [] }: ChartAxis, index: number): object[] {
+  const areas = bands.map(({ from, to, color }) => [
+    { yAxis: from, itemStyle: { color } },
+    { yAxis: to },
+  ]);
+  const markArea = { silent: true, data: areas };
+  return bands.length > 0 ? [{ type: 'line', yAxisIndex: index, data: [], markArea }] : [];
+}
+
+function seriesOptions(series: ChartSeries, places: readonly number[], face: ChartFace): object[] {
+  const { name, kind, axis, color, values, colors, width } = series;
+  const dataOf = (read: (value: ChartValue) => ChartValue) =>
+    values.map((value, index) => ({
+      value: [places[index], read(value)],
+      itemStyle: colors?.[index] && { color: colors[index] },
+    }));
+  const common = { name, yAxisIndex: axis, color, data: dataOf((value) => value) };
+  const line = { ...common, type: 'line', connectNulls: series.isJoined, showSymbol: false };
+  switch (kind) {
+    case 'column':
+      return [{ ...common, type: 'bar', stack: String(axis), barWidth: width }];
+    case 'marker':
+      return [{ ...line, ...marker }];
+    case 'range': {
+      // The upper line stands on the lower one. Neither is seen, only what lies between them.
+      const unseen = { ...line, stack: name, stackStrategy: 'all', lineStyle: { opacity: 0 } };
+      return [
+        { ...unseen, data: dataOf(lowOf) },
+        { ...unseen, data: dataOf(heightOf), areaStyle: { opacity: 0.4 } },
+      ];
+    }
+    case 'area':
+    case 'line': {
+      const ring = { color: face.ground, borderColor: color, borderWidth: 2 };
+      const points = series.hasPoints
+        ? { showSymbol: true, symbol: 'circle', symbolSize: 12, itemStyle: ring }
+        : { showSymbol: !series.isJoined && isSparse(values), symbolSize: 6 };
+      return [
+        {
+          ...{ ...line, ...points },
+          lineStyle: { color, width: 2, type: series.isDashed ? 'dashed' : 'solid' },
+          areaStyle: kind === 'area' ? { color, opacity: 0.4 } : undefined,
+        },
+      ];
+    }
+  }
+}
+
+const lowOf = (value: ChartValue) => (Array.isArray(value) ? Number(value[0]) : null);
+const heightOf = (value: ChartValue) =>
+  Array.isArray(value) ? Number(value[1]) - Number(value[0]) : null;
 
 /** Most points have no neighbour to which a line could lead. */
 const isSparse = (values: ChartSeries['values']) =>
   2 * values.filter((value) => value === null).length > values.length;
-
-/** Braces would style the text. */
-const plain = (text: string) => text.replace(/[{}]/g, '');
-
-function tooltipOf({ name, facts }: Chart, index: number): string {
-  const lines = facts(index).map(([fact, value]) => `${fact}: ${value}`);
-  return plain([name, ...lines].join('\n'));
-}

@@ -8,25 +8,37 @@ import {
   input,
   resource,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import type { ECharts } from 'echarts/core';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
-import type { Chart } from './chart';
+import { sameJson } from '../../core/store/tables';
+import type { init } from './drawing';
+import { looksAlike, partOf, type Chart, type ChartFact, type ChartPart } from './chart';
 import { chartOptions, type ChartFace } from './chart-options';
+
+interface Library {
+  init: typeof init;
+}
+
+/** In px: where place 0 and value 0 lie, and how far apart the next ones are. */
+export interface Plot {
+  left: number;
+  top: number;
+  placeWidth: number;
+  valueHeight: number;
+}
 
 /** Draws a chart, and offers the same figures as a table for those who do not see it or want numbers. */
 @Component({
   selector: 'app-chart',
   template: `
-    <div
-      #canvas
-      class="drawing"
-      role="img"
-      [attr.aria-label]="chart().name"
-      [style.height.px]="height()"
-    ></div>
+    <div class="drawing" [style.height.px]="height()">
+      <div #picture class="picture" role="img" [attr.aria-label]="chart().name"></div>
+      <ng-content />
+    </div>
     <details (toggle)="isTableOpen.set(table.open)" #table>
       <summary>{{ converters.getLabel('chart_as_table') }}</summary>
       @if (isTableOpen()) {
@@ -66,14 +78,15 @@ export class ChartComponent {
 
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
-  private readonly canvas = viewChild.required<ElementRef<HTMLElement>>('canvas');
+  private readonly picture = viewChild.required<ElementRef<HTMLElement>>('picture');
   private readonly library = resource({ loader: () => import('./drawing') });
   private drawing?: ECharts;
+  private part: ChartPart = {};
 
   protected readonly isTableOpen = signal(false);
   protected readonly rows = computed(() => {
     const { facts, places } = this.chart();
-    return places.map((_, index) => new Map(facts(index)));
+    return places.map((_, index) => new Map(facts(index))).filter(({ size }) => size > 0);
   });
   /** Not every place has every fact. */
   protected readonly columns = computed(() => {
@@ -85,33 +98,85 @@ export class ChartComponent {
     return [...new Set([...longest, ...all.flat()])];
   });
 
+  /** Where places and values of the first axis lie, for what others draw over the chart. */
+  readonly plot = signal<Plot | undefined>(undefined, { equal: sameJson });
+
   constructor() {
+    // Events of the farm make the same chart again and again.
+    const shown = computed(() => this.chart(), { equal: looksAlike });
+    const decimals = computed(() => this.converters.writeDecimals(0.5));
     afterRenderEffect(() => {
-      const element = this.canvas().nativeElement;
-      const { init } = this.library.value() ?? {};
-      if (!init) return;
-      this.drawing ??= init(element);
-      // Wholly anew: series and axes of the last chart must not stay.
-      this.drawing.setOption(chartOptions(this.chart(), this.face()), { notMerge: true });
+      const library = this.library.value();
+      shown();
+      decimals();
+      if (library) untracked(() => this.draw(library));
     });
-    const observer = new ResizeObserver(() => this.drawing?.resize());
-    afterRenderEffect(() => observer.observe(this.canvas().nativeElement));
+    const observer = new ResizeObserver(() => this.resize());
+    afterRenderEffect(() => observer.observe(this.picture().nativeElement));
     inject(DestroyRef).onDestroy(() => {
       observer.disconnect();
       this.drawing?.dispose();
     });
   }
 
+  private draw({ init }: Library): void {
+    if (!this.drawing) {
+      this.drawing = init(this.picture().nativeElement, null, this.size());
+      this.drawing.on('datazoom', (event) => this.magnify(event as { start: number; end: number }));
+    }
+    const options = chartOptions(() => untracked(this.chart), this.face(), this.part);
+    // What the legend hides stays hidden.
+    this.drawing.setOption(options, { replaceMerge: ['xAxis', 'yAxis', 'dataZoom', 'series'] });
+    this.measure();
+  }
+
+  private magnify({ start, end }: { start: number; end: number }): void {
+    this.part = partOf(this.chart(), start, end);
+    this.measure();
+  }
+
+  private resize(): void {
+    const size = this.size();
+    if (
+      !this.drawing ||
+      (this.drawing.getWidth() === size.width && this.drawing.getHeight() === size.height)
+    )
+      return;
+    this.drawing.resize(size);
+    this.measure();
+  }
+
+  private size(): { width: number; height: number } {
+    return { width: this.picture().nativeElement.offsetWidth, height: this.height() };
+  }
+
+  private measure(): void {
+    const pixelOf = (place: number, value: number) =>
+      this.drawing?.convertToPixel({ xAxisIndex: 0, yAxisIndex: 0 }, [place, value]) ?? [];
+    const [[left = 0, top = 0], [right = 0, bottom = 0]] = [pixelOf(0, 0), pixelOf(1, 1)];
+    this.plot.set({ left, top, placeWidth: right - left, valueHeight: top - bottom });
+  }
+
   private face(): ChartFace {
     const { config } = this;
-    const style = getComputedStyle(this.canvas().nativeElement);
+    const style = getComputedStyle(this.picture().nativeElement);
     return {
       font: style.fontFamily,
       size: config.standard_chart_font_size,
       color: config.standard_chart_font_color,
       line: style.getPropertyValue('--line'),
+      ground: style.getPropertyValue('--card'),
       isAnimated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
       write: (value) => this.converters.writeDecimals(value),
+      tip: tipOf,
     };
   }
+}
+
+/** Built of texts: what the farm has named is no markup. */
+function tipOf(title: string, facts: readonly ChartFact[]): HTMLElement {
+  const [tip, heading] = [document.createElement('div'), document.createElement('strong')];
+  heading.append(title);
+  tip.append(heading, ...facts.map(([name, value]) => `\n${name}: ${value}`));
+  return tip;
 }

@@ -1,43 +1,115 @@
+import { sameJson } from '../../core/store/tables';
+
 /** What a chart shows, whatever draws it: several series over the same days or moments. */
 export interface Chart {
   /** What it is about; heads the table too. */
   name: string;
-  /** Where the values stand on the axis, in ascending order. */
+  /** Where values stand on the axis below, in ascending order: days, numbers, or moments in ms. */
   places: readonly number[];
-  /** A place as it is written below the axis. */
-  placeText: (index: number) => string;
+  /** What is written below the axis at a place, and between two of them where there is room. */
+  placeText: (place: number) => string;
   /** All that is known of one place, each with its unit: for the tooltip, and a row of the table. */
   facts: (index: number) => readonly ChartFact[];
+  /** The axis below, where it is not to run from the first place to the last. */
+  below?: ChartBelow;
   axes: readonly ChartAxis[];
   /** The first one is also drawn small in the strip by which one zooms. */
   series: readonly ChartSeries[];
+  /** One zooms with it; most charts have it. */
+  hasStrip?: false;
+  hasLegend?: false;
+  /** Changes are drawn at once, for what follows the hand. */
+  isStill?: true;
 }
 
 export type ChartFact = readonly [name: string, value: string];
+
+export interface ChartBelow {
+  title?: string;
+  from?: number;
+  to?: number;
+  /** Places are moments: full hours and days are marked. */
+  isTime?: true;
+  /** The only places to be marked, as far as there is room. */
+  marks?: readonly number[];
+}
 
 export interface ChartAxis {
   title?: string;
   /** Where it belongs to one series. */
   color?: string;
   side: 'left' | 'right';
+  /** From 0 when not given; from the least value on `'least'`. */
+  from?: number | 'least';
+  /** As far as the values need when not given. */
+  to?: number;
+  /** Its least value is at the top. */
+  isReversed?: true;
+  bands?: readonly ChartBand[];
+}
+
+/** Values with a meaning of their own, such as "too high". */
+export interface ChartBand {
+  from: number;
+  to: number;
+  color: string;
 }
 
 export interface ChartSeries {
   name: string;
-  kind: 'column' | 'line';
+  /** An area is filled down to the axis, a range between two values of each place. */
+  kind: 'column' | 'line' | 'area' | 'range' | 'marker';
   /** Index of its axis. */
   axis: number;
   color: string;
   /** One for each place; null leaves a gap. */
-  values: readonly (number | null)[];
+  values: readonly ChartValue[];
+  /** Leads across gaps. */
+  isJoined?: true;
+  isDashed?: true;
+  /** A ring around each value of a line. */
+  hasPoints?: true;
   /** Of single columns. */
   colors?: readonly (string | undefined)[];
   /** Px of a column. */
   width?: number;
 }
 
+export type ChartValue = number | readonly [low: number, high: number] | null;
+
 /** The first place at or behind a value of the axis; none behind the last. */
 export function placeAt(places: readonly number[], value: number): number | undefined {
   const index = places.findIndex((place) => place >= value);
   return index < 0 ? undefined : index;
+}
+
+/** Both ends of the axis below. Columns at its ends are seen whole. */
+export function endsOf({ places, below = {} }: Chart): [from: number, to: number] {
+  const [first = 0] = places;
+  const last = places.at(-1) ?? first;
+  const margin = below.isTime ? (last - first) / 100 : 0.5;
+  return [below.from ?? first - margin, below.to ?? last + margin];
+}
+
+/** What one has magnified; an end that is missing is the end of the axis, which moves with it. */
+export interface ChartPart {
+  from?: number;
+  to?: number;
+}
+
+/** The strip tells its ends in percent. */
+export function partOf(chart: Chart, start: number, end: number): ChartPart {
+  const [from, to] = endsOf(chart);
+  const at = (percent: number) => from + ((to - from) * percent) / 100;
+  return { from: start > 0 ? at(start) : undefined, to: end < 100 ? at(end) : undefined };
+}
+
+/** Whether both give one picture. A text that depends on language or units differs at every place. */
+export function looksAlike(a: Chart, b: Chart): boolean {
+  return sameJson(pictureOf(a), pictureOf(b));
+}
+
+function pictureOf({ placeText, facts, ...data }: Chart): unknown {
+  const { places } = data;
+  return [data, placeText(places[0] ?? 0), places.length && facts(0)];
 }

@@ -1,21 +1,26 @@
-/** The charting library, of which only what our charts use is fetched, with the first chart. */
+/**
+ * The charting library, of which only what our charts use is fetched, with the first chart. It draws
+ * SVG: sharp at every size, and its texts can be read where there is no canvas, as in tests.
+ */
 import { BarChart, LineChart } from 'echarts/charts';
 import {
   DataZoomSliderComponent,
   GridComponent,
   LegendComponent,
+  MarkAreaComponent,
   TooltipComponent,
 } from 'echarts/components';
 import { init, use } from 'echarts/core';
-import { CanvasRenderer } from 'echarts/renderers';
+import { SVGRenderer } from 'echarts/renderers';
 
 use([
   BarChart,
-  CanvasRenderer,
   DataZoomSliderComponent,
   GridComponent,
   LegendComponent,
   LineChart,
+  MarkAreaComponent,
+  SVGRenderer,
   TooltipComponent,
 ]);
 

@@ -63,7 +63,7 @@ export class CalfChartComponent {
     return {
       name: `${label('calf')} ${this.CALF_number() ?? ''}`,
       places: days.map(({ age }) => age),
-      placeText: (index) => String(days[index]?.age ?? ''),
+      placeText: String,
       facts: (index) => {
         const day = days[index];
         if (!day) return [];

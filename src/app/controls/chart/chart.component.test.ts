@@ -1,0 +1,42 @@
+import { Component, signal } from '@angular/core';
+import { expect, test } from 'vitest';
+import { openScreen } from '../../testing/open-screen';
+import type { Chart } from './chart';
+import { ChartComponent } from './chart.component';
+
+const chartOf = (values: number[], unit = 'l'): Chart => ({
+  name: 'Calf 7',
+  places: values.map((_, day) => day),
+  placeText: (day) => `day ${day}`,
+  facts: (index) => [['Drunk', `${values[index]} ${unit}`]],
+  axes: [{ side: 'left' }],
+  series: [{ name: 'Drunk', kind: 'line', axis: 0, color: 'green', values }],
+  isStill: true,
+});
+
+/** A page makes its chart wholly anew whenever the farm says something. */
+@Component({
+  selector: 'app-test-page',
+  imports: [ChartComponent],
+  template: '<app-chart [chart]="chart()" />',
+})
+class PageComponent {
+  readonly chart = signal(chartOf([4, 5]));
+}
+
+test('a chart is drawn anew only when it shows something else', async () => {
+  const screen = await openScreen(PageComponent);
+  const { chart } = screen.fixture.componentInstance;
+  await screen.settle(() => screen.text().includes('day 1'));
+
+  const changes: MutationRecord[] = [];
+  const observer = new MutationObserver((records) => void changes.push(...records));
+  observer.observe(screen.find('svg'), { subtree: true, childList: true, attributes: true });
+  chart.set(chartOf([4, 5]));
+  await screen.fixture.whenStable();
+  expect(changes).toEqual([]);
+
+  chart.set(chartOf([4, 5, 9]));
+  await screen.settle(() => screen.text().includes('day 2'));
+  expect(changes).not.toEqual([]);
+});
