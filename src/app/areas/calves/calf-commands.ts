@@ -71,18 +71,6 @@ export const cancelCalf = ({ CALF_iso, api, feeder }: CalfAddress): Command => (
   timeout,
 });
 
-/** The settings of a feeder's controller, each named `api_config_…`. */
-export const getApiConfig = ({
-  api,
-  feeder,
-  velmora,
-}: FeederAddress): Command<Record<string, unknown>> => ({
-  message: { cmd: 'GET_API_config', api, feeder, velmora },
-  isDone: ({ data }) => isRecord(data),
-  read: recordOf,
-  timeout: 15_000,
-});
-
 /** The visits of the last four days. The store takes them from the reply as well. */
 export const getCalfHistory = (calf: Calf): Command<CalfHistory> => ({
   message: { cmd: 'GET_CALF_history', ...toAny(calf) },

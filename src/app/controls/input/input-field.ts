@@ -80,6 +80,8 @@ export abstract class InputField {
   readonly options = input<InputOptions>({ slice_on_length: true });
   /** Text above the field. A field without one stands in a label or has a placeholder. */
   readonly label = input<string>();
+  /** Something else on the page says it already: the label is for readers of the screen. */
+  readonly hides_label = input(false);
   /** For fields that are read and checked with their form. */
   readonly name = input<string>();
   readonly required = input(false);

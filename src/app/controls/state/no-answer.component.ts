@@ -1,9 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
-import type { LabelKey, LabelText } from '../../core/format/label-keys';
-import { addresseeOf } from '../../core/store/addressee';
-import { machineName } from '../../core/store/device-names';
+import type { LabelText } from '../../core/format/label-keys';
+import { addresseeName, addresseeOf } from '../../core/store/addressee';
 import { DevicesService } from '../../core/store/devices-service';
 import type { Question } from '../../core/transport/asked';
 import { missingServers } from '../../core/transport/missing-server';
@@ -69,6 +68,10 @@ interface Words {
     :host {
       display: block;
     }
+    /* An answer that is there needs no room for this. */
+    :host(:empty) {
+      display: none;
+    }
     p {
       display: flex;
       flex-wrap: wrap;
@@ -108,8 +111,7 @@ export class NoAnswerComponent {
     const [first] = this.to().messages();
     const message = failure?.message ?? first;
     const machine = message && addresseeOf(message, this.devices);
-    const label = (key: LabelKey) => this.converters.getLabel(key);
-    const name = machine ? machineName(machine, label) : label('farm_server');
+    const name = addresseeName(message, this.devices, (key) => this.converters.getLabel(key));
 
     if (failure?.state === 'refused') {
       return { icon: 'error', what: ['refused_by', name], why: refusalReason(failure.word ?? '') };

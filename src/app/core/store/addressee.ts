@@ -1,15 +1,29 @@
 /** Whom a command is for, so that a page can say who refused it or did not answer. */
+import type { LabelKey } from '../format/label-keys';
 import type { CommandMessage } from '../transport/protocol';
 import type { Device, Feeder } from './device-records';
+import { machineName } from './device-names';
 import type { DevicesService } from './devices-service';
+
+type Registry = Pick<DevicesService, 'getDevice' | 'getFeeder'>;
 
 /** The feeder, or else the machine, that a command names; nothing when it is for the farm server. */
 export function addresseeOf(
   { api, vorda_api, feeder, vorda_feeder, pvn4_taxi_id, lumora_id, pj }: CommandMessage,
-  devices: Pick<DevicesService, 'getDevice' | 'getFeeder'>,
+  devices: Registry,
 ): Feeder | Device | undefined {
   return (
     devices.getFeeder(feeder || vorda_feeder) ??
     devices.getDevice(api || vorda_api || pvn4_taxi_id || lumora_id || pj)
   );
+}
+
+/** What a sentence calls it. */
+export function addresseeName(
+  message: CommandMessage | undefined,
+  devices: Registry,
+  label: (key: LabelKey) => string,
+): string {
+  const machine = message && addresseeOf(message, devices);
+  return machine ? machineName(machine, label) : label('farm_server');
 }

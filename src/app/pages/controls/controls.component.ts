@@ -8,6 +8,7 @@ import { InputSectionComponent } from './input-section.component';
 import { MachinesSectionComponent } from './machines-section.component';
 import { PickersSectionComponent } from './pickers-section.component';
 import { SelectSectionComponent } from './select-section.component';
+import { SettingsSectionComponent } from './settings-section.component';
 import { TableSectionComponent } from './table-section.component';
 import { ToggleSectionComponent } from './toggle-section.component';
 import { ValuesSectionComponent } from './values-section.component';
@@ -25,6 +26,7 @@ import { ValuesSectionComponent } from './values-section.component';
     PageComponent,
     PickersSectionComponent,
     SelectSectionComponent,
+    SettingsSectionComponent,
     TableSectionComponent,
     ToggleSectionComponent,
     ValuesSectionComponent,
@@ -36,6 +38,7 @@ import { ValuesSectionComponent } from './values-section.component';
       <app-machines-section class="card" />
       <app-values-section class="card" />
       <app-input-section class="card" />
+      <app-settings-section class="card" />
       <app-select-section class="card" />
       <app-toggle-section class="card" />
       <app-pickers-section class="card" />

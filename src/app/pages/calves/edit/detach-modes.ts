@@ -1,5 +1,5 @@
 import { computed, effect, inject, Injectable, signal } from '@angular/core';
-import { getApiConfig } from '../../../areas/calves/calf-commands';
+import { getApiConfig } from '../../../areas/feeders/feeder-commands';
 import { Config } from '../../../core/app/config';
 import { DevicesService } from '../../../core/store/devices-service';
 import type { Feeder } from '../../../core/store/device-records';

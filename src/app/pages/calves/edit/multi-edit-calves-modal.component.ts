@@ -13,10 +13,10 @@ import {
 import {
   cancelCalf,
   deleteCalf,
-  getApiConfig,
   setCalfStatus,
   setCalfValues,
 } from '../../../areas/calves/calf-commands';
+import { getApiConfig } from '../../../areas/feeders/feeder-commands';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';

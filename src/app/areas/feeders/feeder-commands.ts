@@ -1,0 +1,27 @@
+/** What the app asks of a whole feeder, and what it changes there. */
+import type { Command } from '../../core/transport/ask';
+import { saysNoError, type FeederAddress } from '../../core/transport/protocol';
+import { isRecord, recordOf, type UnknownRecord } from '../../core/values';
+
+/** Names a feeder of either family; what it lacks is left out. */
+const to = ({ api, feeder, vorda_api, vorda_feeder, velmora }: FeederAddress): FeederAddress => ({
+  ...{ api, feeder, vorda_api, vorda_feeder, velmora },
+});
+
+/** The settings of a feeder, each named `api_config_…`. */
+export const getApiConfig = (feeder: FeederAddress): Command<UnknownRecord> => ({
+  message: { cmd: 'GET_API_config', ...to(feeder) },
+  isDone: ({ data }) => isRecord(data),
+  read: recordOf,
+  timeout: 15_000,
+});
+
+/** One of them, named without `api_config_`. */
+export const setApiConfig = (
+  feeder: FeederAddress,
+  parameter: string,
+  value: unknown,
+): Command => ({
+  message: { cmd: 'SET_API_config', ...to(feeder), data: { parameter, value } },
+  isDone: saysNoError,
+});

@@ -1,0 +1,85 @@
+import { Component, computed, inject, input } from '@angular/core';
+import type { Saving } from '../../core/app/saving';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { addresseeName } from '../../core/store/addressee';
+import { DevicesService } from '../../core/store/devices-service';
+import { IconComponent } from '../icon/icon.component';
+import type { IconName } from '../icon/icons';
+import { WaitButtonComponent } from '../waiting/wait-button.component';
+
+interface News {
+  icon?: IconName;
+  kind: 'good' | 'bad' | 'warn' | '';
+  text: string;
+  more?: string;
+}
+
+/**
+ * The one save button of a page or a panel. Beside it stands how things are: why nothing can be saved,
+ * what is not saved yet, or what came of it. `class="bar"` keeps it at the lower edge of the page.
+ */
+@Component({
+  selector: 'app-save',
+  imports: [IconComponent, WaitButtonComponent],
+  template: `
+    <p role="status" [class]="news().kind">
+      @if (news().icon; as icon) {
+        <app-icon [name]="icon" />
+      }
+      <span>
+        {{ news().text }}
+        @if (news().more; as more) {
+          <span class="more">{{ more }}</span>
+        }
+      </span>
+    </p>
+    <button
+      type="button"
+      class="button primary"
+      appWait="saving"
+      [disabled]="saving().fault() !== undefined"
+      (click)="saving().save()"
+    >
+      {{ converters.getLabel(label()) }}
+    </button>
+  `,
+  styleUrl: './save.component.css',
+})
+export class SaveComponent {
+  readonly saving = input.required<Saving>();
+  readonly label = input<LabelKey>('save');
+
+  protected readonly converters = inject(Converters);
+  private readonly devices = inject(DevicesService);
+
+  protected readonly news = computed((): News => {
+    const { saving, converters } = this;
+    const { fault, hasChanges, isSaving, outcome } = saving();
+    const label = converters.getLabel.bind(converters);
+    if (isSaving()) return { kind: '', text: '' };
+    const known = outcome();
+    const reason = fault();
+    if (reason && (hasChanges() || known?.state !== 'done')) {
+      return hasChanges()
+        ? { kind: 'bad', icon: 'error', text: reason }
+        : { kind: '', text: reason };
+    }
+    if (known && known.state !== 'aborted') {
+      if (known.state === 'done') return { kind: 'good', icon: 'check', text: label('saved') };
+      const name = addresseeName(known.message, this.devices, label);
+      if (known.done > 0) {
+        const more = converters.getExtLabel('saved_some', name, known.done, known.all);
+        return { kind: 'warn', icon: 'warning', text: label('saved_in_part'), more };
+      }
+      const why = {
+        refused: () => converters.getExtLabel('not_saved_refused', name),
+        timeout: () => converters.getExtLabel('not_saved_silent', name),
+        offline: () => label('not_saved_offline'),
+      };
+      return { kind: 'bad', icon: 'error', text: label('not_saved'), more: why[known.state]() };
+    }
+    if (!hasChanges()) return { kind: '', text: '' };
+    return { kind: 'warn', icon: 'warning', text: label('changes_open') };
+  });
+}

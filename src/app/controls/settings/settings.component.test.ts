@@ -1,0 +1,95 @@
+import { Component, signal } from '@angular/core';
+import { expect, test } from 'vitest';
+import { injectDraft } from '../../core/app/draft';
+import { FieldFaults } from '../../core/app/field-faults';
+import { injectSaving } from '../../core/app/saving';
+import { openScreen } from '../../testing/open-screen';
+import { SaveComponent } from './save.component';
+import type { SettingField } from './setting-field';
+import { SettingFieldsComponent } from './setting-fields.component';
+
+interface Settings {
+  limit?: number;
+  mode: string;
+  speed?: number;
+  unknown: string;
+}
+
+const fields: readonly SettingField<Settings>[] = [
+  {
+    ...{ name: 'limit', label: 'amount', kind: 'float', min: 4, max: 20, digits: 1 },
+    measure: {
+      shown: (stored) => Math.round(Number(stored) / 100) / 10,
+      stored: (typed) => typed * 1000,
+    },
+  },
+  { name: 'mode', label: 'age', kind: 'tick', states: ['static', 'dhcp'] },
+  { name: 'speed', label: 'weight', kind: 'integer', min: 1, max: 9 },
+];
+
+@Component({
+  selector: 'app-test-panel',
+  imports: [SaveComponent, SettingFieldsComponent],
+  template: `
+    <app-setting-fields [fields]="fields" [draft]="draft" />
+    <app-save [saving]="saving" />
+  `,
+  providers: [FieldFaults],
+})
+class PanelComponent {
+  readonly fields = fields;
+  readonly told = signal<Settings>({ limit: 4599, mode: 'static', unknown: 'stays' });
+  readonly draft = injectDraft(this.told);
+  readonly saving = injectSaving(this.draft, (data, ask) =>
+    ask({ message: { cmd: 'SET_ALL_NOTIFICATIONS_READ', data } }),
+  );
+}
+
+async function openPanel() {
+  const screen = await openScreen(PanelComponent, {}, { user: 'farmer' });
+  const { farm, find, fixture, settle, tap } = screen;
+  const saved = () =>
+    farm.heard().findLast(({ cmd }) => cmd === 'SET_ALL_NOTIFICATIONS_READ')?.['data'];
+  const type = async (value: string) => {
+    const field = find<HTMLInputElement>('input[type=text]');
+    field.value = value;
+    field.dispatchEvent(new Event('input'));
+    field.dispatchEvent(new Event('blur'));
+    await settle();
+  };
+  const save = async () => {
+    await tap('Save');
+    await settle(() => !fixture.componentInstance.saving.isSaving());
+  };
+  return { ...screen, panel: fixture.componentInstance, save, saved, type };
+}
+
+test('what nobody has touched goes back as it was received', async () => {
+  const { find, save, saved, text } = await openPanel();
+  expect(text()).not.toContain('Weight');
+  expect(find<HTMLInputElement>('input[type=text]').value).toBe('4.6');
+  find('input[type=checkbox]').click();
+  await save();
+  expect(saved()).toEqual({ limit: 4599, mode: 'dhcp', unknown: 'stays' });
+});
+
+test('entries stay when the machine tells something else, and when it refuses', async () => {
+  const { farm, panel, save, saved, settle, text, type } = await openPanel();
+  await type('7.5');
+  panel.told.set({ limit: 5000, mode: 'dhcp', unknown: 'new' });
+  await settle();
+  expect(text()).toContain('Not saved yet');
+  farm.disturbance.mishaps = [{ cmd: 'SET_ALL_NOTIFICATIONS_READ', nth: 1, refuse: true }];
+  await save();
+  expect(text()).toContain('Farm server has refused it. What you entered is still here.');
+  await save();
+  expect(saved()).toEqual({ limit: 7500, mode: 'dhcp', unknown: 'new' });
+  expect(text()).toContain('Saved');
+});
+
+test('a wrong entry blocks the button, which says why', async () => {
+  const { button, text, type } = await openPanel();
+  await type('3');
+  expect(button('Save').disabled).toBe(true);
+  expect(text()).toContain('Amount: Only enter values between 4 and 20');
+});
