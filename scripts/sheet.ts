@@ -1,0 +1,151 @@
+// Draws a table in all windows that people have on one sheet: `npm run sheet archive`, or
+// `npm run sheet -- --language de` for all tables in German. Each window says how much it shows.
+import { mkdirSync } from 'node:fs';
+import { parseArgs } from 'node:util';
+import { chromium, type Browser, type Page } from '@playwright/test';
+import { newSettings } from '../farm/areas/settings.ts';
+import { findChromium } from './chromium.ts';
+import { startFarm } from './farm.ts';
+import { openPage } from './bench/open-page.ts';
+import { ended, start } from './tools.ts';
+
+/** The calf page's tabs, of which some open a list. */
+const tab = async (page: Page, place: number, entry?: string) => {
+  await page.locator('app-tab-menu button.tab:visible').nth(place).click();
+  if (entry) await page.getByRole('button', { name: entry, exact: true }).last().click();
+};
+
+interface Table {
+  path: string;
+  /** What somebody does before he reads it. */
+  begin?: (page: Page) => Promise<unknown>;
+}
+
+const tables: Record<string, Table> = {
+  calves: { path: '/app-calf-list' },
+  edit: {
+    path: '/app-calf-list',
+    async begin(page) {
+      await tab(page, 1, 'Edit');
+      await page.locator('.actions button').nth(1).click();
+    },
+  },
+  'edit-several': {
+    path: '/app-calf-list',
+    async begin(page) {
+      await tab(page, 1, 'Edit several');
+      for (const row of [1, 2]) await page.locator('.start input').nth(row).click();
+    },
+  },
+  archive: { path: '/app-calf-list', begin: (page) => tab(page, 3) },
+  'ear-tags': { path: '/app-manage-life-ids-page' },
+};
+
+interface Window {
+  name: string;
+  size: [width: number, height: number];
+  act?: (page: Page) => Promise<unknown>;
+}
+
+const upright: Window['size'] = [360, 740];
+const windows: readonly Window[] = [
+  { name: 'phone', size: upright },
+  {
+    name: 'phone, three filters',
+    size: upright,
+    async act(page) {
+      const add = page.locator('app-list-search .filter').first().getByRole('button').first();
+      for (let row = 0; row < 2; row++) await add.click();
+    },
+  },
+  {
+    name: 'phone, keyboard open',
+    size: [360, 440],
+    act: (page) => page.locator('app-list-search input').first().fill('1'),
+  },
+  { name: 'small phone', size: [320, 568] },
+  { name: 'phone on its side', size: [740, 360] },
+  { name: 'tablet', size: [768, 1024] },
+  {
+    name: 'tablet, menu closed',
+    size: [768, 1024],
+    act: (page) => page.locator('app-header button').first().click(),
+  },
+  { name: 'laptop', size: [1366, 768] },
+  { name: 'screen', size: [1920, 1080] },
+];
+
+/** How many rows and columns can be read without moving anything. */
+const countInView = (page: Page) =>
+  page.evaluate(() => {
+    const area = document.querySelector('.area')?.getBoundingClientRect();
+    const rows = [...document.querySelectorAll('.area [role=row]')].filter((row) => {
+      const { top, bottom } = row.getBoundingClientRect();
+      const end = Math.min(area?.bottom ?? 0, innerHeight);
+      return area && top >= area.top - 1 && bottom <= end + 1;
+    });
+    return `${rows.length} rows, ${document.querySelectorAll('.head').length} columns`;
+  });
+
+async function draw(browser: Browser, address: string, table: Table, window: Window) {
+  const [width, height] = window.size;
+  const isPhone = Math.min(width, height) < 600;
+  const context = await browser.newContext({
+    viewport: { width, height },
+    hasTouch: isPhone,
+    isMobile: isPhone,
+  });
+  const page = await context.newPage();
+  await openPage(page, address, 'farmer', table.path);
+  await page.locator('.area [role=row]').first().waitFor();
+  await table.begin?.(page);
+  await page.locator('.area [role=row]').first().waitFor();
+  await window.act?.(page);
+  const settings = newSettings({ is_admin: true, language: values.language });
+  const say = JSON.stringify({ cmd: 'GET_SETTINGS', data: settings });
+  await fetch(`${address}farm/control`, { method: 'POST', body: JSON.stringify({ say }) });
+  // Filters wait until typing rests, and widths until the menu stands still.
+  await page.waitForTimeout(1500);
+  const picture = (await page.screenshot()).toString('base64');
+  const shown = await countInView(page);
+  await context.close();
+  return `<figure>
+    <figcaption>${width} × ${height}, ${window.name}: ${shown}</figcaption>
+    <img width="${width}" src="data:image/png;base64,${picture}" />
+  </figure>`;
+}
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: { language: { type: 'string', default: 'en' } },
+});
+const unknown = positionals.find((name) => !(name in tables));
+if (unknown) {
+  console.error(`There is no table "${unknown}", only ${Object.keys(tables).join(', ')}.`);
+  process.exit(1);
+}
+const build = start('ng', ['build', '--configuration=journey'], { stdio: 'ignore' });
+if ((await ended(build)) !== 0) throw new Error('The app does not build.');
+
+const folder = 'test-results/sheets';
+mkdirSync(folder, { recursive: true });
+const browser = await chromium.launch({ executablePath: findChromium() });
+for (const [name, table] of Object.entries(tables)) {
+  if (positionals.length > 0 && !positionals.includes(name)) continue;
+  // What one table's windows do to the calves meets no other.
+  const farm = await startFarm('dist-journey', ['--size', 'large']);
+  const figures: string[] = [];
+  for (const window of windows) figures.push(await draw(browser, farm.address, table, window));
+  farm.stop();
+  const sheet = await browser.newPage({ viewport: { width: 2400, height: 1000 } });
+  await sheet.setContent(`<style>
+    body { display: flex; flex-wrap: wrap; align-items: start; gap: 24px; background: #ddd; }
+    figure { margin: 0; font: 16px sans-serif; }
+    img { display: block; border: 1px solid; }
+  </style>${figures.join('')}`);
+  const path = `${folder}/${name}-${values.language}.png`;
+  await sheet.screenshot({ path, fullPage: true });
+  await sheet.close();
+  console.log(path);
+}
+await browser.close();
