@@ -14,6 +14,8 @@ export interface FarmUnits {
 
 interface Conversion {
   unit: () => string;
+  /** Of the farm's unit. */
+  decimals?: () => number | undefined;
   /** Without decimals named, each unit has its own. */
   toFarm: (stored: number, decimals?: number) => number | undefined;
   toMachine: (typed: number, decimals?: number) => number | undefined;
@@ -53,6 +55,16 @@ export class Measure {
   }
 
   /**
+   * A value that `shown` gave, with all decimals of its unit: in a column they stand under each
+   * other.
+   */
+  inColumn(value: number | undefined): string {
+    if (value === undefined || Number.isNaN(value)) return '';
+    const number = value.toFixed(this.decimals ?? this.conversion.decimals?.());
+    return writeDecimals(number, this.farm.getSettings().language) + noBreak + this.unit;
+  }
+
+  /**
    * What to store for a value that somebody has typed. One that reads like what is there leaves
    * that as it is: 1250 ml, shown as 1.3 l, do not become 1300.
    */
@@ -68,6 +80,7 @@ function inUnits(farm: FarmUnits, kind: UnitKind, parts = 1): Conversion {
   const chosen = () => farm.getSettings()[kind];
   return {
     unit: () => unitName(chosen(), farm.getUnits(), farm.getSettings()),
+    decimals: () => farm.getUnits()[chosen() ?? '']?.nachkomma,
     toFarm: (stored, decimals) =>
       numberOf(convertUnit(farm.getUnits(), base, chosen(), stored / parts, decimals)),
     toMachine(typed, decimals = 0) {

@@ -43,7 +43,7 @@ const birth: Column = {
   filter_key: 'birth_day',
   filter_type: 'date',
   filter_order: 2,
-  write: ({ birth }, words) => words.day(birth),
+  write: ({ birth }, converters) => converters.calcDateTime(birth, 'shortdate'),
 };
 const tag: Column = { name: 'ear_tag', label: 'eartag', width: 160, min_width: 130 };
 const drunk: Column = { name: 'drunk', label: 'today', width: 140, sort: 'drunk' };

@@ -71,10 +71,12 @@ export class EndlessList<Row> implements ScrolledList {
       background: 'var(--behind, var(--ground))',
     });
     Object.assign(strip.style, { position: 'relative', height: `${2 * reach}px` });
-    view.tabIndex = -1;
+    // What has the rows in it has the focus as well: readers of the screen know nothing else.
+    view.tabIndex = 0;
+    view.role = area.role;
+    area.role = null;
     view.append(strip);
     area.prepend(view);
-    area.tabIndex = 0;
     view.addEventListener('scroll', () => this.follow(), { signal });
     area.addEventListener('wheel', (event) => this.turn(event), { passive: false, signal });
     area.addEventListener('keydown', (event) => this.press(event), { signal });
@@ -277,10 +279,10 @@ export class EndlessList<Row> implements ScrolledList {
   private enter({ target }: FocusEvent): void {
     const index = this.views.indexOf(target);
     if (index === undefined) {
-      if (target === this.area && this.list.length > 0) this.focusRow(this.window.range.first - 1);
+      if (target === this.view && this.list.length > 0) this.focusRow(this.window.range.first - 1);
       return;
     }
-    if (this.area.tabIndex === 0) this.area.tabIndex = -1;
+    if (this.view.tabIndex === 0) this.view.tabIndex = -1;
     // Under the mouse the list must not move away.
     if (this.window.shows(index) || !(target as Element).matches(':focus-visible')) return;
     this.window.reveal(index);
@@ -289,7 +291,7 @@ export class EndlessList<Row> implements ScrolledList {
   }
 
   private leave({ relatedTarget }: FocusEvent): void {
-    if (!this.area.contains(relatedTarget as Node | null)) this.area.tabIndex = 0;
+    if (!this.area.contains(relatedTarget as Node | null)) this.view.tabIndex = 0;
   }
 
   /** A row that is gone leaves the focus to the one in its place. */

@@ -71,13 +71,17 @@ export function minimizeFilterInstances(rows: readonly FilterInstance[] = []): S
   }));
 }
 
-/** The rows of a saved filter; those on a column that the page no longer offers are left out. */
+/**
+ * The rows of a saved filter; those on a column that the page no longer offers are left out. One that
+ * names no column looks in the page's own `first` field.
+ */
 export function restoreFilterInstances(
   { filter_instances }: SavedFilter,
   fieldByName: (name: string) => FilterField | undefined,
+  first?: FilterField,
 ): FilterInstance[] {
   return filter_instances.flatMap(({ selected_filter, selected_operator: sign, filter_value }) => {
-    const field = selected_filter === undefined ? undefined : fieldByName(selected_filter);
+    const field = selected_filter === undefined ? first : fieldByName(selected_filter);
     if (!field) return [];
     return [
       { selected_filter: field, selected_operator: { key: sign, value: sign }, filter_value },

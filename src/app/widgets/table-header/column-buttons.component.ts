@@ -53,12 +53,16 @@ import type { TableHeaderSettings } from './table-header-settings';
       display: flex;
       align-items: center;
       justify-content: space-between;
-      gap: var(--space-8);
     }
+    /* As large as a thumb; the circle in it is smaller. */
     .button {
-      width: var(--touch);
+      width: 48px;
+      height: 48px;
       padding: 0;
+      border: 4px solid transparent;
       border-radius: 50%;
+      background-clip: padding-box;
+      box-shadow: inset 0 0 0 1px var(--line-strong);
     }
   `,
 })

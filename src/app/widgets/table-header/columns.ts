@@ -2,7 +2,7 @@
 import type { LabelKey } from '../../core/format/label-keys';
 import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import type { IconName } from '../../controls/icon/icons';
-import type { CellWords } from './cell-words';
+import type { Converters } from '../../core/format/converters';
 
 export type ColumnType = 'number' | 'string' | 'date' | 'time' | 'month';
 
@@ -34,6 +34,8 @@ export interface Column<Field extends string = string> {
   /** Px on wide windows; "MAX" takes the rest of the row. */
   width: number | 'MAX';
   min_width?: number;
+  /** Px at which its longest text stands in one line, where it would break in `min_width`. */
+  whole_width?: number;
   /** "center" or, with any other word, at the start. */
   align?: string;
   /** Stays while the others scroll sideways. */
@@ -56,16 +58,21 @@ export interface Column<Field extends string = string> {
 /** A column of a table with such rows. */
 export interface ListColumn<Row extends object> extends Column<FieldOf<Row>> {
   /** What a cell says; the field of the column's name when not given. */
-  write?: (row: Row, words: CellWords) => string | number | undefined;
+  write?: (row: Row, converters: Converters) => unknown;
+  /**
+   * Characters of its longest figure, where the text of the greatest value does not tell; 0 where
+   * there are none.
+   */
+  figures?: number;
 }
 
 /** The text of a cell. Whatever else a field holds is no text. */
 export function textOf<Row extends object>(
   row: Row,
   { name, write }: Pick<ListColumn<Row>, 'name' | 'write'>,
-  words: CellWords,
+  converters: Converters,
 ): string | number {
-  const value = write ? write(row, words) : (row as Record<string, unknown>)[name];
+  const value = write ? write(row, converters) : (row as Record<string, unknown>)[name];
   return typeof value === 'string' || typeof value === 'number' ? value : '';
 }
 

@@ -45,7 +45,7 @@ test('a turn goes on until a column appears; one that is too wide has the room t
   const turned = fitColumns(columns, turnColumns(columns, start, 1, small), small);
   expect([view(turned).shown, widths(turned)]).toEqual(['ACDE', [40, 45, 45, 250]]);
   const phone = { ...small, width: 200 };
-  expect(widths(fitColumns(columns, 4, phone))).toEqual([40, 155]);
+  expect(widths(fitColumns(columns, 4, phone))).toEqual([40, 156]);
 });
 
 test('an always visible column in the middle pushes the others right of it', () => {
@@ -74,6 +74,16 @@ test('columns are narrower on small windows, but not below their minimum', () =>
   expect(widths(fitted)).toEqual([40, 100, 45]);
   expect(view(fitted)).toEqual({ shown: 'ABC', range: [1, 3, 3], sides: [0, 0] });
   expect(widths(fitColumns([column('A', 65)], 0, { ...small, size: 'sm' }))).toEqual([48.75]);
+});
+
+test('room that is left over goes to what would break, then to all; narrower columns that all fit do', () => {
+  const tag = column('T', 140, { min_width: 100, whole_width: 138 });
+  const columns = [number, tag, column('B', 100)];
+  const at = (width: number, size: Room['size']) => widths(fitColumns(columns, 0, { width, size }));
+  expect(at(210, 'xs')).toEqual([40, 114, 50]);
+  expect(at(300, 'xs')).toEqual([40, 138, 50]);
+  const wideColumns = [tag, column('C', 900, { min_width: 600 })];
+  expect(widths(fitColumns(wideColumns, 0, wide)).map(Math.round)).toEqual([139, 733]);
 });
 
 test('small windows keep the left side only where rows have a box in it', () => {

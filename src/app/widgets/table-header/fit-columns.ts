@@ -11,6 +11,8 @@ export interface Room {
   keepsLeft?: boolean;
   /** The width is still changing: a "MAX" column keeps clear of the edge. */
   isChanging?: boolean;
+  /** Columns may be as narrow as their text allows. */
+  isTight?: boolean;
 }
 
 export interface ShownColumn<Row extends object> {
@@ -38,31 +40,43 @@ export interface FittedPage<Row extends object> {
   table_offset_right: number;
 }
 
-const isSmall = (size: SizeClass) => size === 'xs' || size === 'sm';
+/** Too narrow for buttons beside the columns, and for names under the icons. */
+export const isSmall = (size: SizeClass) => size === 'xs' || size === 'sm';
 const gapOf = (size: SizeClass) => (isSmall(size) ? 2 : 7);
-const scales: Partial<Record<SizeClass, number>> = { xs: 0.5, sm: 0.75 };
 
 type Buttons = Pick<FittedPage<never>, 'show_left_button' | 'show_right_button'>;
+const noButtons: Buttons = { show_left_button: false, show_right_button: false };
 
-/** A button takes room from the columns, which may bring the other one up. */
+/**
+ * Shows the columns that always stay, then those from the focused one on, and fills what is left
+ * after the last one with earlier columns. Where narrower columns would all fit, they do.
+ */
 export function fitColumns<Row extends object>(
   columns: readonly ListColumn<Row>[],
   focused: number,
   room: Room,
-  buttons: Buttons = { show_left_button: false, show_right_button: false },
+): FittedPage<Row> {
+  const page = fitWithButtons(columns, focused, room);
+  if (page.shown.length === columns.length || isSmall(room.size)) return page;
+  const all = fitWithButtons(columns, focused, { ...room, isTight: true });
+  return all.shown.length === columns.length ? all : page;
+}
+
+/** A button takes room from the columns, which may bring the other one up. */
+function fitWithButtons<Row extends object>(
+  columns: readonly ListColumn<Row>[],
+  focused: number,
+  room: Room,
+  buttons = noButtons,
 ): FittedPage<Row> {
   const page = fitBeside(buttons, columns, focused, room);
   const left = buttons.show_left_button || page.show_left_button;
   const right = buttons.show_right_button || page.show_right_button;
   if (left === buttons.show_left_button && right === buttons.show_right_button) return page;
   const more = { show_left_button: left, show_right_button: right };
-  return fitColumns(columns, focused, room, more);
+  return fitWithButtons(columns, focused, room, more);
 }
 
-/**
- * Shows the columns that always stay, then those from the focused one on, and fills what is left
- * after the last one with earlier columns.
- */
 function fitBeside<Row extends object>(
   { show_left_button, show_right_button }: Buttons,
   columns: readonly ListColumn<Row>[],
@@ -86,7 +100,7 @@ function fitBeside<Row extends object>(
   const fits = (at: number) => free - (widths[at] ?? Infinity) - gap > 0;
 
   columns.forEach((column, at) => {
-    widths[at] = widthOf(column, free, room);
+    widths[at] = column.width === 'MAX' ? restOf(free, room) : leastOf(column, room);
     if (!column.always_visible) return;
     take(at);
     if (focused <= at) focused = at + 1;
@@ -107,10 +121,11 @@ function fitBeside<Row extends object>(
   const isHidden = (_: unknown, at: number) => !taken.has(at);
   const last = columns.findLastIndex((column, at) => taken.has(at) && !column.always_visible);
   const column_end = Math.max(last, 0) + 1;
+  const shown = columns.flatMap((column, index) =>
+    taken.has(index) ? [{ column, index, calc_width: widths[index] ?? 0 }] : [],
+  );
   return {
-    shown: columns.flatMap((column, index) =>
-      taken.has(index) ? [{ column, index, calc_width: widths[index] ?? 0 }] : [],
-    ),
+    shown: widen(shown, free, room),
     focused_column: focused,
     column_length: columns.length,
     column_start: column_end - taken.size + 1,
@@ -122,10 +137,46 @@ function fitBeside<Row extends object>(
   };
 }
 
-function widthOf({ width, min_width = 0 }: Column, free: number, room: Room): number {
-  const isRest = width === 'MAX';
-  const margin = room.isChanging ? room.width / 10 : 25;
-  return Math.max(isRest ? free - margin : width * (scales[room.size] ?? 1), min_width);
+// Widths
+
+const restOf = (free: number, { isChanging, width }: Room) => free - (isChanging ? width / 10 : 25);
+
+/** Px below which a column is not shown. */
+function leastOf({ width, min_width, whole_width }: Column, { size, isTight }: Room): number {
+  if (size === 'xs') return Math.max(Number(width) / 2, min_width ?? 0);
+  const whole = whole_width ?? min_width;
+  if (size === 'sm') return Math.max(Number(width) / 2, whole ?? 0);
+  return isTight ? (whole ?? Number(width)) : Math.max(Number(width), min_width ?? 0);
+}
+
+/** Px that a column has where there is room. */
+function mostOf({ width, min_width = 0, whole_width = 0 }: Column, { size }: Room): number {
+  const scale = { xs: 0.5, sm: 0.75 }[String(size)] ?? 1;
+  return Math.max(Number(width) * scale, min_width, whole_width);
+}
+
+/** What is left over goes first to columns whose text would break, then to all alike. */
+function widen<Row extends object>(
+  shown: readonly ShownColumn<Row>[],
+  free: number,
+  room: Room,
+): ShownColumn<Row>[] {
+  let left = Math.max(free, 0);
+  const whole = shown.map((entry) => {
+    const lack = Math.max((entry.column.whole_width ?? 0) - entry.calc_width, 0);
+    const more = Math.min(lack, left);
+    left -= more;
+    return { ...entry, calc_width: entry.calc_width + more };
+  });
+  const lacks = whole.map(({ column, calc_width }) =>
+    column.width === 'MAX' ? 0 : Math.max(mostOf(column, room) - calc_width, 0),
+  );
+  const lack = lacks.reduce((sum, px) => sum + px, 0);
+  const share = lack > left ? left / lack : 1;
+  return whole.map((entry, at) => ({
+    ...entry,
+    calc_width: entry.calc_width + share * (lacks[at] ?? 0),
+  }));
 }
 
 /** Turns on, or back, until a column appears that was out of view. */

@@ -1,6 +1,7 @@
 /** The head of a table: its column pages, how far they are turned, and the order of the rows. */
 import { computed, inject, Injectable, signal, type Signal } from '@angular/core';
 import { Config } from '../../core/app/config';
+import { sizeClassOf } from '../../core/app/window-size';
 import {
   isSamePage,
   type ColumnPage,
@@ -8,7 +9,10 @@ import {
   type MultiSortElement,
   type SortOrder,
 } from './columns';
-import { fitColumns, isSameFit, turnColumns, type Room } from './fit-columns';
+import { fitColumns, isSameFit, isSmall, turnColumns, type Room } from './fit-columns';
+
+/** Ms between the presses of somebody in a hurry. */
+const pressInterval = 600;
 
 /** How far the columns of every table were turned, until the app starts anew. */
 @Injectable({ providedIn: 'root' })
@@ -51,9 +55,14 @@ export class TableHeaderSettings<Row extends object> {
   /** Something that belongs to the header follows below it. */
   readonly hide_bottom_border = signal(false);
 
+  /** By the room that the open menu leaves; by the window until the table was measured. */
+  readonly size = computed(() =>
+    this.element_width() ? sizeClassOf(this.element_width()) : this.config.window_size(),
+  );
+  readonly isSmall = computed(() => isSmall(this.size()));
   private readonly room = computed((): Room => ({
     width: this.element_width(),
-    size: this.config.window_size(),
+    size: this.size(),
     keepsLeft: this.override_left_table_offset(),
     isChanging: this.isChanging(),
   }));
@@ -71,6 +80,17 @@ export class TableHeaderSettings<Row extends object> {
       return fitColumns(columns, Math.max(focused, 0), room);
     },
     { equal: (a, b) => a === b || Boolean(a && b && isSameFit(a, b)) },
+  );
+
+  /** When the columns were turned to their end, in ms. */
+  private lastTurn = 0;
+
+  /** There are buttons at this side, for columns or for pages. */
+  readonly hasLeftButtons = computed(
+    () => this.pages().length > 1 || Boolean(this.page()?.show_left_button),
+  );
+  readonly hasRightButtons = computed(
+    () => this.pages().length > 1 || Boolean(this.page()?.show_right_button),
   );
 
   constructor(private readonly options: TableHeaderOptions<Row>) {
@@ -98,6 +118,9 @@ export class TableHeaderSettings<Row extends object> {
     const columns = this.columns();
     const first = columns[turnColumns(columns, page, step, this.room())]?.name ?? '';
     this.turned.update((turned) => new Map(turned).set(this.key(), first));
+    const now = this.page();
+    const hasButton = step > 0 ? now?.show_right_button : now?.show_left_button;
+    if (!hasButton) this.lastTurn = Date.now();
   }
 
   navigateLeftPage(): void {
@@ -116,9 +139,13 @@ export class TableHeaderSettings<Row extends object> {
 
   // Order
 
-  /** A click on a head. */
+  /** A click on a head. One press too many on a column button that has just gone is none. */
   sortTable(key: string, type?: ColumnType): void {
-    if (this.multi_sort_state()) this.multi_sort.update((list) => withSortKey(list, key, type));
+    const now = Date.now();
+    const isMeant = now - this.lastTurn > pressInterval;
+    if (!isMeant) this.lastTurn = now;
+    else if (this.multi_sort_state())
+      this.multi_sort.update((list) => withSortKey(list, key, type));
     else this.sortBy(key);
   }
 

@@ -56,6 +56,7 @@ class TestPageComponent {
     pages: this.pages,
     sort: { key: 'id', order: true },
     filterType: 'test_filter_settings',
+    firstField: { key: 'pen', label: 'search_calf' },
     canSaveFilters: () => true,
   });
 }
@@ -100,7 +101,7 @@ test('several columns sort one after the other, until that is switched off', asy
   expect(names().slice(0, 2)).toEqual([99, 97]);
   await tap('pen');
   expect(names().slice(0, 2)).toEqual([98, 96]);
-  expect(head('pen').textContent.trim()).toBe('pen1');
+  expect(head('pen').textContent.trim()).toBe('pen 1');
   several.click();
   await settle();
   expect(names()[0]).toBe(0);
@@ -152,7 +153,7 @@ test('a slow machine draws a jump in parts, and in the end all of it', async () 
   await settle(() => !document.querySelector('.area input'));
   let time = performance.now();
   vi.spyOn(performance, 'now').mockImplementation(() => (time += 10));
-  find('.area').focus();
+  find('.area [tabindex="0"]').focus();
   press('End');
   // Nobody waits for the row that gets the focus.
   expect(document.activeElement?.ariaLabel).toBe('Calf 99');
@@ -165,7 +166,7 @@ test('a slow machine draws a jump in parts, and in the end all of it', async () 
 test('the keyboard reaches every row, and the focus outlives the row that has it', async () => {
   const { find, names, page, press, settle } = await open();
   const focused = () => document.activeElement?.ariaLabel;
-  find('.area').focus();
+  find('.area [tabindex="0"]').focus();
   expect(focused()).toBe('Calf 0');
   press('ArrowDown');
   press('ArrowDown');
@@ -185,7 +186,7 @@ test('the keyboard goes from cell to cell, and on to columns out of view', async
   page.pages.set([{ columns: ['a', 'b', 'c', 'd'].map((name) => ({ name, width: 300 })) }]);
   await settle(() => document.querySelectorAll('.td-b').length > 0);
   find('[aria-label="Calf 3"]').focus();
-  const place = () => document.activeElement?.className.slice(3);
+  const place = () => /td-(.)/.exec(document.activeElement?.className ?? '')?.[1];
   const way: unknown[] = [];
   for (const key of ['Right', 'Right', 'Down', 'Left', 'Right', 'Right', 'Right']) {
     press(`Arrow${key}`);
@@ -194,6 +195,26 @@ test('the keyboard goes from cell to cell, and on to columns out of view', async
   }
   expect(way).toEqual(['a', 'b', 'b', 'a', 'b', 'c', 'd']);
   expect(document.activeElement?.closest('[role=row]')?.ariaLabel).toBe('Calf 4');
+});
+
+test('one press too many on the column button sorts by no head that has come in its place', async () => {
+  const { page, settle, tap } = await open();
+  const { tableHeaderSettings: head } = page.table;
+  page.pages.set([
+    {
+      columns: [column('id', 1), column('age', 2), column('pen', 3)].map((entry) => ({
+        ...entry,
+        width: 350,
+      })),
+    },
+  ]);
+  await settle(() => head.page()?.column_end === 2);
+  await tap('Next column', 'age');
+  expect([head.page()?.column_end, head.sort().key]).toEqual([3, 'id']);
+  vi.setSystemTime(Date.now() + 1000);
+  await tap('age');
+  expect(head.sort().key).toBe('age');
+  vi.useRealTimers();
 });
 
 test('columns that were turned stay so while the farm goes on, and when the table comes back', async () => {
@@ -224,6 +245,7 @@ test('a saved filter brings its rows, switches and order, and stays as it was sa
     filter_instances: [
       { selected_operator: '<' as const, selected_filter: 'age', filter_value: '4' },
       { selected_operator: '=' as const, selected_filter: 'gone', filter_value: '4' },
+      { selected_operator: '=' as const, filter_value: 'a' },
     ],
     filter: { filter_multi_sort: false },
     sort: { key: 'age', order: true },
@@ -232,13 +254,20 @@ test('a saved filter brings its rows, switches and order, and stays as it was sa
     filter_type: 'test_filter_settings',
     filter: [saved],
   });
-  expect(page.table.fields().map(({ value }) => value)).toEqual(['#Young', 'id', 'age', 'pen']);
+  expect(page.table.fields().map(({ value }) => value)).toEqual([
+    'Search for a calf',
+    '#Young',
+    'id',
+    'age',
+    'pen',
+  ]);
   page.table.applyCustomFilter('Young');
   await settle();
-  expect(names()).toEqual([99, 98, 97]);
+  // The row that names no column looks where the page's first field does.
+  expect(names()).toEqual([99, 97]);
   const value = find<HTMLInputElement>('app-list-search input');
   value.value = '3';
   value.dispatchEvent(new Event('input'));
-  await settle(() => names().length === 2);
+  await settle(() => names().length === 1);
   expect(page.filters.getFilterSetting('test_filter_settings', 'Young')).toEqual(saved);
 });

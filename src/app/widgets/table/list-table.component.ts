@@ -4,7 +4,6 @@ import {
   Component,
   computed,
   contentChildren,
-  effect,
   ElementRef,
   inject,
   Injector,
@@ -17,14 +16,18 @@ import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
+import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
+import { sameJson } from '../../core/store/tables';
+import { PhoneRoom } from '../phone-room';
 import { EndlessScrollDirective } from '../endless-scroll/endless-scroll.directive';
 import { ScrollBarDirective } from '../endless-scroll/scroll-bar.directive';
 import { ListSearchComponent } from '../filters/list-search.component';
-import { injectCellWords } from '../table-header/cell-words';
 import { textOf, type Column, type ListColumn } from '../table-header/columns';
 import { TableHeaderComponent } from '../table-header/table-header.component';
 import { cellsOf, nextCell } from './cell-keys';
+import { figuresOf } from './figures';
 import { CellDirective } from './cell.directive';
 import type { ListTable, TableSwitch } from './list-table';
 import { TableCountersComponent } from './table-counters.component';
@@ -53,6 +56,10 @@ const several: Omit<TableSwitch<never>, 'keeps'> = {
   ],
   templateUrl: './list-table.component.html',
   styleUrls: ['./table-row.css', './list-table.component.css'],
+  host: {
+    '[class.keyboard]': 'room.hasKeyboard()',
+    '[class.small]': 'settings().isSmall()',
+  },
 })
 export class ListTableComponent<Row extends object> {
   readonly table = input.required<ListTable<Row>>();
@@ -62,6 +69,9 @@ export class ListTableComponent<Row extends object> {
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
+  protected readonly room = inject(PhoneRoom);
+  private readonly login = inject(LoginService);
+  private readonly permissions = inject(PermissionsService);
   private readonly cells = contentChildren<CellDirective<Row>>(CellDirective);
 
   private readonly templates = computed(
@@ -70,6 +80,12 @@ export class ListTableComponent<Row extends object> {
 
   protected readonly settings = computed(() => this.table().tableHeaderSettings);
   protected readonly page = computed(() => this.settings().page());
+  /** Technicians look after several farms. */
+  protected readonly hasFarm = computed(
+    () =>
+      !(this.login.getUserIsTechnician() && this.permissions.isCloud()) ||
+      Boolean(this.config.getSelectedTechnicianFarmName()),
+  );
   protected readonly rows = computed(() => this.table().rows());
   protected readonly switches = computed(() => [several, ...(this.table().options.switches ?? [])]);
   /** What the heads of the present page mean, and the boxes beside the filters. */
@@ -88,13 +104,28 @@ export class ListTableComponent<Row extends object> {
   });
   protected readonly startCell = computed(() => this.templates().get('start'));
   protected readonly hasStart = computed(() => (this.page()?.table_offset_left ?? 0) > 0);
+  /** In the order of the columns. New rows mostly leave them as they are. */
+  private readonly figures = computed(
+    () =>
+      (this.page()?.shown ?? []).map(({ column }) =>
+        column.align === 'center' ? figuresOf(column, this.rows(), this.converters) : undefined,
+      ),
+    { equal: sameJson },
+  );
   protected readonly columns = computed(() =>
-    (this.page()?.shown ?? []).map(({ column, index }) => {
+    (this.page()?.shown ?? []).map(({ column, index }, at) => {
       const { name, align, border_left, always_visible } = column;
-      const classes = [`td-${name}`, align === 'center' && 'centered', border_left && 'bordered'];
+      const template = this.templates().get(name);
+      const figures = this.figures()[at];
+      const classes = [
+        `td-${name}`,
+        align === 'center' && 'centered',
+        border_left && 'bordered',
+        figures && 'figures',
+        !template && 'plain',
+      ];
       return {
-        ...{ name, column },
-        template: this.templates().get(name),
+        ...{ name, column, template, figures },
         classes: classes.filter(Boolean).join(' '),
         role: always_visible ? 'rowheader' : 'gridcell',
         place: index + 2,
@@ -110,7 +141,6 @@ export class ListTableComponent<Row extends object> {
       .join(' ');
   });
 
-  private readonly words = injectCellWords();
   private readonly injector = inject(Injector);
 
   constructor() {
@@ -118,12 +148,6 @@ export class ListTableComponent<Row extends object> {
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('keydown', (event) =>
       this.press(event),
     );
-    // A phone on its side has no room for both the filters and the rows.
-    effect(() => {
-      const { config } = this;
-      const isLow = config.isMobileSize() && config.custom_orientation() === 'landscape';
-      if (isLow) config.hide_filter.set(true);
-    });
   }
 
   /** Left and right go from cell to cell, and bring the columns that are out of view. */
@@ -158,11 +182,15 @@ export class ListTableComponent<Row extends object> {
   }
 
   protected textOf(row: Row, column: ListColumn<Row>): string | number {
-    return textOf(row, column, this.words);
+    return textOf(row, column, this.converters);
   }
 
-  /** Enter on a row, or on one of its cells, opens it; on a button in it, it presses that. */
+  /** Enter on a cell presses its button; on any other, and on the row itself, it opens the row. */
   protected enter({ target }: Event, row: Row): void {
-    if (target instanceof Element && target.matches('[role]')) this.open.emit(row);
+    if (!(target instanceof HTMLElement) || !target.matches('[role]')) return;
+    const button =
+      target.role === 'row' ? null : target.querySelector<HTMLElement>('button, input');
+    if (button) button.click();
+    else this.open.emit(row);
   }
 }

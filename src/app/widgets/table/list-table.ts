@@ -114,16 +114,15 @@ export class ListTable<Row extends object> {
     return [sort(), multi_sort(), this.filter(), this.filter_instances()];
   });
 
+  private readonly firstField = computed((): FilterField | undefined => {
+    const { firstField: field } = this.options;
+    return field && { ...field, value: this.converters.getLabel(field.label), type: 'string' };
+  });
   /** The fields that the filter bar offers. */
   readonly fields = computed(() => {
-    const { filterType, firstField } = this.options;
-    const first = firstField && {
-      ...firstField,
-      value: this.converters.getLabel(firstField.label),
-      type: 'string' as const,
-    };
+    const first = this.firstField();
     return this.filterService.getFilter(
-      filterType,
+      this.options.filterType,
       first ? [first] : [],
       () => this.columns(),
       (name) => this.fieldByName(name),
@@ -176,7 +175,9 @@ export class ListTable<Row extends object> {
     multi_sort.set([]);
     if (!saved) return this.setFilter({ state: false }, 'filter_multi_sort');
     const { filter = {} } = saved;
-    this.filter_instances.set(restoreFilterInstances(saved, (column) => this.fieldByName(column)));
+    this.filter_instances.set(
+      restoreFilterInstances(saved, (column) => this.fieldByName(column), this.firstField()),
+    );
     this.filter.set(filter);
     if (filter['filter_multi_sort']) multi_sort.set(saved.multi_sort);
     sort.update((old) => ({ ...old, ...saved.sort }));

@@ -1,20 +1,19 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import { ColumnButtonsComponent } from '../table-header/column-buttons.component';
 import type { ListTable } from './list-table';
 
 /**
  * Which columns, pages and rows a table shows now. It stands alone, so that a step of the list draws
- * these numbers and not the whole table. On small windows it has the buttons that turn the columns, and
- * between them what the page adds.
+ * these numbers and not the whole table. Where the table is narrow it has the buttons that turn the
+ * columns, and between them what the page adds.
  */
 @Component({
   selector: 'app-table-counters',
   imports: [ColumnButtonsComponent],
   template: `
     @if (page(); as page) {
-      @if (config.isMobileSize()) {
+      @if (settings().isSmall()) {
         <app-column-buttons side="left" [settings]="settings()" />
       }
       <small>
@@ -31,64 +30,48 @@ import type { ListTable } from './list-table';
         <span>
           {{ converters.getExtLabel('pages_from_to', settings().current_page() + 1, pages()) }}
         </span>
+        <span>{{ range() }}</span>
       </small>
-      <div class="middle">
-        <small>{{ range() }}</small>
-        <ng-content />
-      </div>
-      @if (config.isMobileSize()) {
+      <ng-content />
+      @if (settings().isSmall()) {
         <app-column-buttons side="right" [settings]="settings()" />
       }
     }
   `,
-  host: {
-    '[class.small]': 'config.isMobileSize()',
-    '[class.narrow]': 'config.window_size() === "xs"',
-  },
+  host: { '[class.small]': 'settings().isSmall()' },
   styles: `
     /* The numbers change with every step of the list, and nothing around them is painted anew. */
     :host {
       contain: content;
       display: flex;
+      flex: none;
       align-items: center;
-      justify-content: space-between;
-      gap: var(--space-8);
-      padding: var(--space-4) 0;
-    }
-    :host(:not(.small)) {
       justify-content: center;
+      gap: var(--space-8);
+      min-height: 22px;
     }
-    :host(.narrow) {
-      flex-wrap: wrap;
-    }
-    :host(.narrow) > small {
-      flex: 1 0 100%;
-      order: -1;
+    :host(.small) {
+      gap: 0;
+      height: 48px;
+      margin-inline: -12px;
     }
     small {
       display: flex;
       flex-wrap: wrap;
       justify-content: center;
-      gap: 0 var(--space-16);
+      gap: 0 var(--space-12);
       text-align: center;
+      white-space: nowrap;
     }
-    .middle {
-      min-width: 0;
-    }
-    :host(.narrow) .middle {
+    :host(.small) small {
       flex: 1;
-    }
-    :host(.small:not(.narrow)) .middle {
-      display: flex;
-      align-items: center;
-      gap: var(--space-8);
+      line-height: 16px;
     }
   `,
 })
 export class TableCountersComponent<Row extends object> {
   readonly table = input.required<ListTable<Row>>();
 
-  protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   protected readonly settings = computed(() => this.table().tableHeaderSettings);
   protected readonly page = computed(() => this.settings().page());

@@ -15,6 +15,7 @@ import type { IconName } from '../../controls/icon/icons';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { PhoneRoom } from '../phone-room';
 
 /** A view of a page, or with sub-tabs a group of them. */
 export interface TabMenuItem {
@@ -46,6 +47,7 @@ let count = 0;
   host: {
     role: 'navigation',
     '[class.bottom]': 'display_tabs_on_bottom()',
+    '[hidden]': 'display_tabs_on_bottom() && room.hasKeyboard()',
     '[class.icons]': 'display_mobile()',
     '[class.iphone]': 'config.is_iphone && config.custom_orientation() === "portrait"',
   },
@@ -55,6 +57,7 @@ export class TabMenuComponent {
   readonly display_tabs_on_bottom = input(false);
 
   protected readonly config = inject(Config);
+  protected readonly room = inject(PhoneRoom);
   protected readonly converters = inject(Converters);
   protected readonly id = `tabs-${++count}`;
 

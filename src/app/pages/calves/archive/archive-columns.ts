@@ -71,34 +71,37 @@ const leastWidths: Partial<Record<string, number>> = {
   time_detach: 80,
 };
 
-const units: Partial<Record<string, keyof Measures>> = {
-  TotalAmountConsumed: 'volume',
-  MilkConsumptionTotal: 'volume',
-  milk_consumption_first_month: 'volume',
-  MATConsumptionTotal: 'weight',
-  sum_mat_3: 'weight',
-  MATConsumptionFirstMonth: 'weight',
-  MilkSolidsConsumptionTotal: 'weight',
-  MilkSolidsConsumptionFirstMonth: 'weight',
-  concentrate_sum: 'weight',
-  StartWeight: 'weight',
-  EndWeight: 'weight',
-  AverageGrowth: 'smallWeight',
-  AverageDrinkingSpeed: 'speed',
+const measured: Partial<Record<FieldOf<ArchiveRow>, keyof Measures>> = {
+  total_amount_consumed: 'milk',
+  milk_consumption_total: 'milk',
+  milk_consumption_first_month: 'milk',
+  mat_consumption_total: 'feed',
+  mat_ext_consumption_total: 'feed',
+  mat_consumption_first_month: 'feed',
+  milk_solids_consumption_total: 'feed',
+  milk_solids_consumption_first_month: 'feed',
+  concentrate_sum: 'feed',
+  start_weight: 'weight',
+  end_weight: 'weight',
+  average_growth: 'smallWeight',
+  average_drinking_speed: 'speed',
 };
 
-function writerOf(name: string, key: FieldOf<ArchiveRow>): ListColumn<ArchiveRow>['write'] {
-  const unit = units[name];
-  if (unit) return (row, words) => words.amount(row[key], unit);
-  switch (name) {
-    case 'time_attach':
-    case 'time_detach':
-      return (row, words) => words.day(row[key]);
-    case 'percentage_amount':
-      return (row, words) => `${words.number(row.percentage_amount)} %`;
-    default:
-      return (row) => row[key] as string | number | undefined;
+function writerOf(field: FieldOf<ArchiveRow>): ListColumn<ArchiveRow>['write'] {
+  const name = measured[field];
+  if (name) {
+    // The sums of a whole life come without decimals.
+    const isSum = name === 'milk' || name === 'feed';
+    return (row, { measures: { [name]: measure } }) =>
+      (isSum ? measure.to(0) : measure).inColumn(Number(row[field]));
   }
+  if (field === 'time_attach' || field === 'time_detach') {
+    return (row, converters) => converters.calcDateTime(Number(row[field]), 'shortdate');
+  }
+  if (field === 'percentage_amount') {
+    return (row, converters) => `${converters.writeDecimals(row.percentage_amount)} %`;
+  }
+  return (row) => row[field];
 }
 
 export const archiveColumns: ReadonlyMap<string, ListColumn<ArchiveRow>> = new Map(
@@ -107,9 +110,10 @@ export const archiveColumns: ReadonlyMap<string, ListColumn<ArchiveRow>> = new M
     {
       ...{ name, label, icon, width, sort, filter_order, filter_key, align: 'center' },
       min_width: leastWidths[name],
+      whole_width: name === 'CALF_lom' ? 138 : undefined,
       always_visible: name === 'CALF_number',
       filter_type: filter_key.endsWith('_normalized') ? 'date' : 'number',
-      write: writerOf(name, sort),
+      write: writerOf(sort),
     },
   ]),
 );

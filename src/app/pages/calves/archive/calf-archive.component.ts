@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, output, untracked } from '@angular/core';
+import { Component, computed, effect, inject, output, signal, untracked } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
@@ -6,6 +6,7 @@ import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
+import type { Device } from '../../../core/store/device-records';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk } from '../../../core/transport/ask';
 import { CellDirective } from '../../../widgets/table/cell.directive';
@@ -33,9 +34,6 @@ const firstPacket = 1_005_000;
       </p>
     } @else {
       <app-list-table [table]="table" [opens]="true" (open)="open_calves_details.emit($event)">
-        <ng-template appCell="CALF_number" [of]="table" let-calf>
-          <strong>{{ calf.number }}</strong>
-        </ng-template>
         <ng-template appCell="CALF_lom" [of]="table" let-calf>
           @if (calf.lom; as lom) {
             <span class="tag">{{ lifeIds.displayLifeId(lom) }}</span>
@@ -62,6 +60,8 @@ export class CalfArchiveComponent {
   private readonly permissions = inject(PermissionsService);
   private readonly ask = injectAsk();
   private readonly device_requested = new Set<string>();
+  /** Controllers that have not answered yet; nothing until they were asked. */
+  private readonly unanswered = signal<number | undefined>(undefined);
 
   /** Not to be denied before the farm has named its machines. */
   protected readonly isKept = computed(
@@ -85,6 +85,7 @@ export class CalfArchiveComponent {
     rows: this.rows,
     key: 'row_key',
     rowName: ({ number = '' }) => String(number),
+    isWaiting: () => this.unanswered() !== 0,
     sort: { key: 'time_attach', order: true },
     pages: () => this.columns.getCalfArchivePagesWithColumns(),
     filterType: 'calves_archive_filter_settings',
@@ -96,15 +97,23 @@ export class CalfArchiveComponent {
     effect(() => {
       if (this.login.getOnlineState() !== 'LOGGED_IN_ONLINE') return;
       const controllers = Object.values(this.devices.getDvxAndVordaDevices());
+      if (controllers.length === 0) return;
       untracked(() => {
+        this.unanswered.update((count = 0) => count);
         for (const device of controllers) {
           if (this.device_requested.has(device.device_mac)) continue;
           this.device_requested.add(device.device_mac);
           const keepsCalves =
             device.type === 'VORDA' || (device.packet_version ?? 0) >= firstPacket;
-          if (keepsCalves) void this.ask(getArchiveCalves(device), { loading: '' });
+          if (keepsCalves) void this.askFor(device);
         }
       });
     });
+  }
+
+  private async askFor(device: Device): Promise<void> {
+    this.unanswered.update((count = 0) => count + 1);
+    await this.ask(getArchiveCalves(device), { loading: '' });
+    this.unanswered.update((count = 0) => count - 1);
   }
 }

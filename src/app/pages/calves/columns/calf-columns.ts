@@ -37,23 +37,23 @@ import {
   faWheatAwn,
 } from '@fortawesome/free-solid-svg-icons';
 import { pageIcons } from '../../../shell/frame/page-icons';
+import type { Converters } from '../../../core/format/converters';
 import type { Measures } from '../../../core/format/measures';
-import type { CellWords } from '../../../widgets/table-header/cell-words';
 import type { FieldOf, ListColumn } from '../../../widgets/table-header/columns';
 import type { CalfRow, CalfSum } from '../rows/calf-row';
 
-type Write = (row: CalfRow, words: CellWords) => string;
+type Write = (row: CalfRow, converters: Converters) => string;
 
 /** A calf that has not drunk has no speed. */
 const speed =
   (field: 'filter_day_speed' | 'speed_yesterday'): Write =>
-  (row, words) =>
-    row[field] ? words.amount(row[field], 'speed') : '';
+  (row, { measures }) =>
+    row[field] ? measures.speed.inColumn(row[field]) : '';
 
 const sum =
   (field: CalfSum, measure: keyof Measures): Write =>
-  (row, words) =>
-    row[field] ? words.amount(row[`filter_${field}`], measure) : '–';
+  (row, { measures }) =>
+    row[field] ? measures[measure].to(0).inColumn(row[`filter_${field}`]) : '–';
 
 const days =
   (field: 'sum_days_consuming' | 'sum_days_total'): Write =>
@@ -89,13 +89,14 @@ const columns = [
     filter_order: 6,
     filter_type: 'date',
     filter_key: 'CALF_birth_normalized',
-    write: ({ CALF_birth }, words) => words.day(CALF_birth),
+    write: ({ CALF_birth }, converters) => converters.calcDateTime(Number(CALF_birth), 'shortdate'),
   },
   {
     name: 'CALF_lom',
     label: 'lom',
     icon: faTag,
     width: 140,
+    whole_width: 138,
     min_width: 100,
     filter_order: 7,
     filter_type: 'string',
@@ -133,7 +134,8 @@ const columns = [
     label: 'NAV_HELP_last_visit',
     icon: faBackwardStep,
     width: 90,
-    min_width: 84,
+    min_width: 72,
+    figures: 7,
     filter_order: 17,
     filter_type: 'time',
     filter_key: 'last_visit_normalized_day',
@@ -143,7 +145,8 @@ const columns = [
     label: 'NAV_HELP_daily_quantities',
     icon: faGlassWater,
     width: 110,
-    min_width: 80,
+    min_width: 74,
+    figures: 0,
     filter_order: 19,
     filter_key: 'day_consumed',
   },
@@ -152,17 +155,26 @@ const columns = [
     label: 'NAV_HELP_dq_yesterday',
     icon: faCalendarDay,
     width: 110,
-    min_width: 80,
+    min_width: 74,
+    figures: 0,
     filter_order: 21,
     filter_key: 'prev_day_consumed',
   },
-  { name: 'CALF_priority', label: 'CALF_priority', icon: faArrowUp, width: 70, filter_order: 23 },
+  {
+    name: 'CALF_priority',
+    label: 'CALF_priority',
+    icon: faArrowUp,
+    width: 70,
+    figures: 0,
+    filter_order: 23,
+  },
   {
     name: 'next_right',
     label: 'NAV_HELP_credit',
     icon: faBottleDroplet,
     width: 110,
-    min_width: 105,
+    min_width: 96,
+    figures: 7,
     filter_order: 25,
     filter_type: 'time',
     filter_key: 'next_right_normalized_day',
@@ -298,7 +310,8 @@ const columns = [
     min_width: 60,
     filter_order: 53,
     filter_key: 'filter_amount_offset_weight',
-    write: ({ filter_amount_offset_weight: amount }, words) => words.amount(amount, 'volume'),
+    write: ({ filter_amount_offset_weight: amount }, { measures }) =>
+      measures.milk.to(0).inColumn(amount),
   },
   {
     name: 'CALF_weight',
@@ -308,7 +321,7 @@ const columns = [
     min_width: 70,
     filter_order: 55,
     filter_key: 'filter_weight',
-    write: ({ filter_weight }, words) => words.amount(filter_weight, 'weight'),
+    write: ({ filter_weight }, { measures }) => measures.weight.inColumn(filter_weight),
   },
   {
     name: 'CALF_weight_start',
@@ -318,7 +331,7 @@ const columns = [
     min_width: 70,
     filter_order: 57,
     filter_key: 'filter_weight_start',
-    write: ({ filter_weight_start }, words) => words.amount(filter_weight_start, 'weight'),
+    write: ({ filter_weight_start }, { measures }) => measures.weight.inColumn(filter_weight_start),
   },
   {
     name: 'CALF_weight_dwg',
@@ -328,7 +341,8 @@ const columns = [
     min_width: 70,
     filter_order: 59,
     filter_key: 'filter_weight_dwg',
-    write: ({ filter_weight_dwg }, words) => words.amount(filter_weight_dwg, 'smallWeight'),
+    write: ({ filter_weight_dwg }, { measures }) =>
+      measures.smallWeight.inColumn(filter_weight_dwg),
   },
   {
     name: 'CALF_sorvina',
@@ -343,7 +357,8 @@ const columns = [
     label: 'NAV_HELP_concentrate_credit',
     icon: faWheatAwn,
     width: 80,
-    min_width: 105,
+    min_width: 96,
+    figures: 7,
     filter_order: 63,
     filter_key: 'next_right_concentrate_normalized_day',
   },
@@ -353,6 +368,7 @@ const columns = [
     icon: faPlateWheat,
     width: 110,
     min_width: 100,
+    figures: 0,
     filter_order: 65,
   },
   {
@@ -361,6 +377,7 @@ const columns = [
     icon: faSeedling,
     width: 110,
     min_width: 100,
+    figures: 0,
     filter_order: 67,
   },
   { name: 'history', label: 'NAV_HELP_details_behaviour', icon: faTimeline, width: 'MAX' },

@@ -41,6 +41,7 @@ export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<
       return stations.has(calf) ? 'good' : undefined;
     },
     isWaiting: () => {
+      if (Object.keys(devices.getDevices()).length === 0) return true;
       const isAsked = devices.getFeedersAsArray().some(({ state }) => state === 'ONLINE');
       return isAsked && dataHandler.getLastListTimestamp() === undefined;
     },

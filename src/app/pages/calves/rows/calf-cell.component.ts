@@ -2,12 +2,11 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
-import { injectCellWords } from '../../../widgets/table-header/cell-words';
 import { textOf } from '../../../widgets/table-header/columns';
 import { calfColumns } from '../columns/calf-columns';
 import { Stations } from '../list/stations';
 import type { CalfRow } from './calf-row';
-import { boxOf } from './cell-boxes';
+import { boxColumns, boxOf } from './cell-boxes';
 
 /** One value of a calf, to be read. */
 @Component({
@@ -18,9 +17,9 @@ import { boxOf } from './cell-boxes';
       @case ('CALF_number') {
         <strong>{{ calf().CALF_number }}</strong>
         @if (calf().feeder_state === 'OFFLINE') {
-          <app-icon name="offline" [label]="converters.getLabel('offline')" />
+          <app-icon class="state" name="offline" [label]="converters.getLabel('offline')" />
         } @else if (stations.has(calf())) {
-          <app-icon name="bottle" [label]="converters.getLabel('in_station')" />
+          <app-icon class="state" name="bottle" [label]="converters.getLabel('in_station')" />
         }
       }
       @case ('CALF_lom') {
@@ -45,6 +44,14 @@ import { boxOf } from './cell-boxes';
     }
   `,
   styleUrl: './calf-cell.css',
+  styles: `
+    /* Alone in its cell, which says whether it has figures. */
+    :host {
+      display: block;
+      padding-inline-end: var(--figures-end, 0);
+      text-align: var(--figures-align, inherit);
+    }
+  `,
 })
 export class CalfCellComponent {
   readonly calf = input.required<CalfRow>();
@@ -53,11 +60,13 @@ export class CalfCellComponent {
   protected readonly converters = inject(Converters);
   protected readonly lifeIds = inject(LifeIdService);
   protected readonly stations = inject(Stations);
-  private readonly words = injectCellWords();
 
   protected readonly box = computed(() => boxOf(this.calf(), this.column(), this.converters));
   protected readonly text = computed(() => {
     const column = calfColumns.get(this.column());
-    return column ? textOf(this.calf(), column, this.words) : '';
+    // An empty box stands for nothing: the field behind it is for sorting.
+    return column && !boxColumns.includes(column.name)
+      ? textOf(this.calf(), column, this.converters)
+      : '';
   });
 }

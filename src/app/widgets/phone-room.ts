@@ -1,0 +1,50 @@
+import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { Config } from '../core/app/config';
+
+/** Px of a phone on its side, and of one whose keyboard is open. */
+const low = 480;
+
+const isTextField = (target: EventTarget | null) =>
+  target instanceof HTMLElement &&
+  target.matches('textarea, input:not([readonly], [type=checkbox], [type=radio])');
+
+/** Says when a phone has so little room that what is not needed now must give way to the rows. */
+@Injectable({ providedIn: 'root' })
+export class PhoneRoom {
+  private readonly config = inject(Config);
+  private readonly isTyping = signal(false);
+
+  readonly hasKeyboard = computed(
+    () => this.isTyping() && this.config.isMobileSize() && this.config.inner_height() < low,
+  );
+
+  constructor() {
+    const ended = new AbortController();
+    inject(DestroyRef).onDestroy(() => ended.abort());
+    const look = (target: EventTarget | null) => this.isTyping.set(isTextField(target));
+    const { signal } = ended;
+    document.addEventListener('focusin', ({ target }) => look(target), { signal });
+    document.addEventListener('focusout', ({ relatedTarget }) => look(relatedTarget), { signal });
+    this.hideFilterOnSide();
+  }
+
+  /** A phone on its side has no room for filters and rows. Upright it has the filters again. */
+  private hideFilterOnSide(): void {
+    const { config } = this;
+    let wasHidden = false;
+    effect(() => {
+      // An open keyboard makes the window lower, but no narrower.
+      config.orientation_width();
+      untracked(() => {
+        const isOnSide = config.isMobileSize() && config.custom_orientation() === 'landscape';
+        if (isOnSide && !config.hide_filter() && !this.isTyping()) {
+          config.hide_filter.set(true);
+          wasHidden = true;
+        } else if (!isOnSide && wasHidden) {
+          config.hide_filter.set(false);
+          wasHidden = false;
+        }
+      });
+    });
+  }
+}
