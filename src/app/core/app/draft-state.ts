@@ -41,11 +41,11 @@ const pick = <Value>(fields: Fields<Value>, isWanted: (field: string, value: Val
 /** The record without what the user has entered. */
 const knownOf = ({ told, saved }: DraftState): Fields => ({ ...told, ...saved });
 
-export function valueOf(state: DraftState): Fields | undefined {
-  if (!state.told) return undefined;
-  const entries = Object.entries(state.entries).map(([field, { value }]) => [field, value]);
-  return { ...knownOf(state), ...(Object.fromEntries(entries) as Fields) };
-}
+export const entriesOf = ({ entries }: DraftState): Fields =>
+  Object.fromEntries(Object.entries(entries).map(([field, { value }]) => [field, value]));
+
+export const valueOf = (state: DraftState): Fields | undefined =>
+  state.told && { ...knownOf(state), ...entriesOf(state) };
 
 /** Goes on with what the store has now. It changes its records in place, so a draft keeps copies. */
 export function follow(state: DraftState, record: object | undefined, keys: ListKeys): DraftState {
@@ -78,8 +78,14 @@ function settle(state: DraftState, keys: ListKeys): DraftState {
 const listOf = (value: unknown) => (Array.isArray(value) ? (value as unknown[]) : []);
 
 export function enter(state: DraftState, part: object, keys: ListKeys): DraftState {
+  const shown = valueOf(state) ?? {};
+  const isNew = (field: string, value: unknown) =>
+    !Object.is(value, shown[field]) && !sameJson(value, shown[field]);
+  // Fields also tell the value that they were given.
+  const news = Object.entries(pick(part as Fields, isNew));
+  if (news.length === 0) return state;
   const known = knownOf(state);
-  const touched = Object.entries(part).map(([field, value]): [string, Entry] => {
+  const touched = news.map(([field, value]): [string, Entry] => {
     // A list already holds what others have changed; anything else is still compared with what it replaced.
     const before = keys[field] ? undefined : state.entries[field];
     return [field, { value, base: before ? before.base : known[field] }];

@@ -12,6 +12,7 @@ import {
   changedByOthers,
   emptyDraft,
   enter,
+  entriesOf,
   follow,
   insist,
   markSaved,
@@ -41,7 +42,8 @@ export interface Draft<Source extends object | undefined> extends OpenDraft {
   readonly value: Signal<Source>;
   /** Without its record there is nothing to save to. */
   readonly isThere: Signal<boolean>;
-  /** Whether something is entered that no machine has taken. */
+  /** What is entered and no machine has taken. */
+  readonly entries: Signal<Partial<NonNullable<Source>>>;
   readonly hasChanges: Signal<boolean>;
   /** Only what was entered: a whole record would make entries of all its fields. */
   change(part: Partial<NonNullable<Source>>): void;
@@ -68,18 +70,23 @@ export function draftOf<Source extends object | undefined>(
       return follow(isSame ? previous.value : emptyDraft(id), record, keys);
     },
   });
+  const entries = computed(() => entriesOf(state()) as Partial<NonNullable<Source>>);
   let sent = emptyDraft(undefined);
 
   return {
     value: computed(() => valueOf(state()) as Source),
     isThere: computed(() => state().isThere),
-    hasChanges: computed(() => Object.keys(state().entries).length > 0),
+    entries,
+    hasChanges: computed(() => Object.keys(entries()).length > 0),
     change: (part) => state.update((state) => enter(state, part, keys)),
     async toSave() {
+      const { id } = untracked(state);
       const others = changedByOthers(untracked(state));
       const theirs = words.flatMap(([field, tell]) => (field in others ? tell(others[field]) : []));
       if (theirs.length > 0) {
-        if (!(await mayOverwrite(theirs))) return undefined;
+        const isAgreed = await mayOverwrite(theirs);
+        // Meanwhile the form may have turned to another record.
+        if (!isAgreed || untracked(state).id !== id) return undefined;
         state.update(insist);
       }
       sent = untracked(state);

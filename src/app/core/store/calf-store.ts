@@ -87,6 +87,7 @@ export class CalfStore {
       this.changed(calf, message);
     }
     this.removeUnnamed(message, entries);
+    this.services.devicesService.setCalvesTold(message, 'has_told_list');
     this.listChanged();
     // The first lists are soon to survive a reload; after them the feeders push one every few seconds.
     this.cache.within(message.event_type ? 60_000 : 1000);
@@ -114,6 +115,7 @@ export class CalfStore {
     for (const calf of this.all.values()) {
       if (this.histories.attach(calf)) this.bus.post('GET_CALF_LIST_ISO', calf);
     }
+    this.services.devicesService.setCalvesTold(message, 'has_told_calves');
     this.cache.within(1000);
     this.listChanged();
     this.bus.post(key, this.byIso);

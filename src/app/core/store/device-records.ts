@@ -43,6 +43,9 @@ export interface Feeder extends FeederAddress {
   last_state?: DeviceState;
   /** Unix seconds. Once it is offline: how old its reports are. */
   last_seen?: number;
+  /** Whether it has told its calves since it is online, and which of them feed there. */
+  has_told_calves?: boolean;
+  has_told_list?: boolean;
   version?: number | string;
   packet_version?: VersionNumber;
   equipment?: Record<string, number>;

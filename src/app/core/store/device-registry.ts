@@ -43,7 +43,10 @@ export class DeviceRegistry {
 
   setOffline(): void {
     for (const device of this.devices.values()) device.state = 'OFFLINE';
-    for (const feeder of this.feeders.values()) feeder.state = 'OFFLINE';
+    for (const feeder of this.feeders.values()) {
+      feeder.state = 'OFFLINE';
+      forgetTold(feeder);
+    }
   }
 
   ofType(type: DeviceType): Device[] {
@@ -106,6 +109,7 @@ export class DeviceRegistry {
           packet_version: device.packet_version,
         },
       );
+      if (!isOnline(feeder)) forgetTold(feeder);
       this.feeders.set(mac, feeder);
       this.named.add(feeder);
       feeders[mac] = feeder;
@@ -124,6 +128,12 @@ function isController({ type }: Device): boolean {
 
 function isOnline({ state }: Feeder): boolean {
   return state === 'ONLINE';
+}
+
+/** Its calves may change while nobody hears of it. */
+function forgetTold(feeder: Feeder): void {
+  feeder.has_told_calves = false;
+  feeder.has_told_list = false;
 }
 
 /** Feeders without a number come first. */

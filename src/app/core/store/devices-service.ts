@@ -278,6 +278,17 @@ export class DevicesService {
     this.report(address, { milk_usage: flag });
   }
 
+  /** A feeder is online a little before it has told its calves again. */
+  hasToldCalves(mac: string | undefined): boolean {
+    const { has_told_calves, has_told_list } = this.getFeeder(mac) ?? {};
+    return Boolean(has_told_calves && has_told_list);
+  }
+
+  setCalvesTold(address: FeederAddress, told: 'has_told_calves' | 'has_told_list'): void {
+    // Lists come every few seconds, and only the first one is news.
+    if (!this.apiHasFeeder(address)?.[told]) this.report(address, { [told]: true });
+  }
+
   setSystemStatus(message: ServerMessage): void {
     if (isRecord(message.data)) this.report(message, { system_status: message.data });
   }

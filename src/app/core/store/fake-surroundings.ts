@@ -25,6 +25,7 @@ export function fakeSurroundings() {
     converters: { copy: structuredClone, setTranslations: vi.fn() },
     devicesService: {
       getFeedersAsArray: vi.fn((): Feeder[] => []),
+      setCalvesTold: vi.fn(),
       setEquipment: vi.fn(),
       setMilkUsage: vi.fn(),
       setOptions: vi.fn(),

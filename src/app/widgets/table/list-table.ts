@@ -50,6 +50,11 @@ export interface TableOptions<Row extends object> {
   rows: () => readonly Row[];
   /** Field that tells one row from another; without one the place counts. */
   key?: FieldOf<Row>;
+  /**
+   * A row that keeps its place, as it stood when somebody began to work in it: whatever the table sorts
+   * and filters by may change meanwhile.
+   */
+  held?: () => Row | undefined;
   /** Tells readers of the screen which row they are in. */
   rowName?: (row: Row) => string;
   rowState?: (row: Row) => RowState | undefined;
@@ -98,13 +103,18 @@ export class ListTable<Row extends object> {
     const filter = this.filter();
     const active = switches.filter(({ name }) => filter[name]);
     const passes = filterTest(this.filter_instances());
-    const kept = rows().filter((row) => active.every(({ keeps }) => keeps(row)) && passes(row));
-
-    const several = this.isSortedBySeveral() ? multi_sort() : undefined;
-    // Until the first column is chosen the rows keep their order.
-    if (several?.length) return this.converters.multiSortArray(kept, several);
-    const { key, order } = sort();
-    return this.converters.orderArray(kept, key, order);
+    const { all, held, present } = this.withHeld(rows());
+    const kept = all.filter(
+      (row) => row === held || (active.every(({ keeps }) => keeps(row)) && passes(row)),
+    );
+    const inOrder = (): Row[] => {
+      const several = this.isSortedBySeveral() ? multi_sort() : undefined;
+      // Until the first column is chosen the rows keep their order.
+      if (several?.length) return this.converters.multiSortArray(kept, several);
+      const { key, order } = sort();
+      return this.converters.orderArray(kept, key, order);
+    };
+    return present ? inOrder().map((row) => (row === held ? present : row)) : inOrder();
   });
 
   private readonly isSortedBySeveral = computed(() => Boolean(this.filter()['filter_multi_sort']));
@@ -204,6 +214,16 @@ export class ListTable<Row extends object> {
       type: 'app-list-search-modal',
       content: this.converters.copy(content),
     });
+  }
+
+  /** The rows with the held one as it stood; it is there even while the farm does not name it. */
+  private withHeld(all: readonly Row[]): { all: readonly Row[]; held?: Row; present?: Row } {
+    const { held, key } = this.options;
+    const row = key && held?.();
+    if (!row) return { all };
+    const at = all.findIndex((other) => other[key] === row[key]);
+    const present = all[at] ?? row;
+    return { all: at < 0 ? [...all, row] : all.with(at, row), held: row, present };
   }
 
   private fieldByName(name: string): FilterField | undefined {

@@ -54,7 +54,7 @@ export class CalfDetailsComponent {
   private readonly ask = injectAsk();
 
   private readonly form = viewChild(CalfFormComponent);
-  private readonly iso = computed(() => this.calf().CALF_iso);
+  protected readonly iso = computed(() => this.calf().CALF_iso);
   /** The calf as its feeder knows it now; the list gave it as it stood when it was opened. */
   protected readonly known = computed((): Calf => {
     const { calf, dataHandler } = this;

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { moveCalf } from '../../../../../farm/areas/calves';
 import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
 import type { ModalRequest } from '../../../core/app/dialogs';
 import type { Environment } from '../../../platform/build-settings';
 import { openScreen } from '../../../testing/open-screen';
@@ -94,18 +96,20 @@ test('entries that are not saved are given up only when the user says so', async
   expect(await services.canDeactive.canDeactivate()).toBe(true);
 });
 
-test('in the app a dialog has the fields, and opens again with what the feeder did not take', async () => {
+test('in the app a dialog has the fields, and stays open with what the feeder did not take', async () => {
   const { farm, services, edit, dialogs, answer, sent } = await open('VELMORA.APP');
-  const top = () =>
-    services.config.open_modals().at(-1) as ModalRequest<'app-edit-calf-modal'> | undefined;
   await edit();
-  farm.disturbance.mishaps = [{ cmd: 'SET_CALF_status', refuse: true }];
-  const calf = { ...top()?.calf, CALF_number: 7001, activate_has_right: true };
-  await answer(calf);
-  await expect.poll(dialogs).toEqual(['app-edit-calf-modal', 'save_report']);
-  expect(sent().at(-1)).toMatchObject({ cmd: 'SET_CALF_status', CALF_iso: calf.CALF_iso });
+  const dialog = services.config.open_modals()[0] as ModalRequest<'app-edit-calf-modal'>;
+  farm.disturbance.mishaps = [{ cmd: 'SET_CALF_status', nth: 1, refuse: true }];
+  const { draft, save } = dialog;
+  draft.change({ CALF_number: 7001, activate_has_right: true });
+  expect(await save()).toBe(false);
+  expect(dialogs()).toEqual(['app-edit-calf-modal', 'save_report']);
   await answer({});
-  expect(top()?.calf).toEqual(calf);
+  expect(draft.entries()).toEqual({ activate_has_right: true });
+  expect(await save()).toBe(true);
+  expect(draft.hasChanges()).toBe(false);
+  expect(sent().at(-1)).toMatchObject({ cmd: 'SET_CALF_status' });
 });
 
 test.each([
@@ -117,4 +121,72 @@ test.each([
   await edit();
   expect(services.config.open_modals()).toMatchObject([{ type: 'text_dialog', content }]);
   expect(element.querySelector('[placeholder="Calf number"]')).toBeNull();
+});
+
+/** Somebody else saves these values of the calf, on a device of his own. */
+async function changeElsewhere(farm: Farm, calf: { CALF_iso: string }, data: object) {
+  const other = await logIn(farm);
+  const address = farm.home.calves.get(calf.CALF_iso)?.feeder.address;
+  const command = { cmd: 'SET_CALF_values', ...address, CALF_iso: calf.CALF_iso, data };
+  expect(await other.ask(command)).toMatchObject({ answer: 'OK' });
+}
+
+test('Enter right after the last digit saves the whole number', async () => {
+  const { edit, find, calf } = await open();
+  const { CALF_iso } = calf(1) ?? {};
+  await edit();
+  const field = find<HTMLInputElement>('input[placeholder="Calf number"]');
+  field.value = '7001';
+  field.dispatchEvent(new Event('input'));
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  await expect.poll(() => calf(7001)?.CALF_iso).toBe(CALF_iso);
+});
+
+test('a row in edit keeps its place and its entries, and undoes nobody’s change', async () => {
+  const { farm, services, calf, edit, type, tap, settle, element } = await open();
+  const one = calf(1);
+  const field = () => element.querySelector<HTMLInputElement>('input[placeholder="Calf number"]');
+  const place = () => field()?.closest('[role=row]')?.ariaRowIndex;
+  await edit();
+  await type('Age in days', '40');
+  const before = [field(), place()];
+
+  await changeElsewhere(farm, { CALF_iso: one?.CALF_iso ?? '' }, { CALF_number: 8888 });
+  await settle(() => field()?.value === '8888');
+  expect([field(), place()]).toEqual(before);
+
+  // It has gone over to another feeder, and for a moment stands nowhere.
+  const { feeder } = calf(8888) ?? {};
+  const target = farm.home.feeders.find(
+    (other) => other !== feeder && other.controller === feeder?.controller,
+  );
+  const moving = calf(8888);
+  if (!moving || !target) throw new Error('The calf cannot move.');
+  moveCalf(farm.home, moving, target);
+  await settle(
+    () =>
+      services.dataHandler.getCalvesListIso()[moving.CALF_iso]?.feeder === target.address['feeder'],
+  );
+  expect([field(), place()]).toEqual(before);
+
+  await tap('Save');
+  await settle(() => field() === null);
+  expect(calf(8888)).toMatchObject({ feeder: target, born: farm.home.clock.day - 40 });
+  expect(place()).toBeUndefined();
+});
+
+test('after an interruption a row waits until its feeder has told its calves again', async () => {
+  const { farm, calf, edit, type, tap, settle, button, element } = await open();
+  await edit();
+  await type('Calf number', '7001');
+  const { CALF_iso = '' } = calf(1) ?? {};
+  farm.disturbance.mishaps = [{ cmd: 'GET_ALL_CALVES', delay: 700 }];
+  farm.hangUp();
+  await settle(() => button('Save').disabled);
+  await changeElsewhere(farm, { CALF_iso }, { CALF_age: 66 });
+  await settle(() => button('Save').title.includes('still reporting'));
+  await settle(() => !button('Save').disabled);
+  await tap('Save');
+  await settle(() => element.querySelector('input[placeholder="Calf number"]') === null);
+  expect(calf(7001)).toMatchObject({ CALF_iso, born: farm.home.clock.day - 66 });
 });

@@ -9,11 +9,13 @@ import {
   signal,
 } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
+import { CanDeactiveService } from '../../../core/app/can-deactive-service';
 import { Config } from '../../../core/app/config';
+import { FieldFaults } from '../../../core/app/field-faults';
+import { answerOf } from '../../../core/app/dialogs';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import type { ListColumn } from '../../../widgets/table-header/columns';
-import { guardChanges } from '../../../shell/guard-changes';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { editPage } from '../columns/calf-pages';
@@ -23,8 +25,8 @@ import { ConnectionLineComponent } from '../list/connection-line.component';
 import { Stations } from '../list/stations';
 import { CalfCellComponent } from '../rows/calf-cell.component';
 import type { CalfRow } from '../rows/calf-row';
+import { injectCalfDraft, injectEntryFault, injectObstacle } from './calf-draft';
 import { CalfFieldComponent, isCalfField, type CalfField } from './calf-field.component';
-import { editCalfIsValid, editCopyOf, type EditCalf } from './edit-calf';
 import { injectEditPermit } from './edit-permit';
 import { injectSaveCalf } from './save-calf';
 
@@ -71,7 +73,7 @@ function withRoomForField(column: ListColumn<CalfRow>): ListColumn<CalfRow> {
   ],
   templateUrl: './calf-edit-table.component.html',
   styleUrl: './calf-edit-table.component.css',
-  providers: [Stations],
+  providers: [FieldFaults, Stations],
 })
 export class CalfEditTableComponent {
   readonly open_calves_details = output<CalfRow>();
@@ -82,14 +84,17 @@ export class CalfEditTableComponent {
   private readonly columns = inject(CalfListService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
+  private readonly leaving = inject(CanDeactiveService);
   private readonly permissions = inject(PermissionsService);
   private readonly sendCalf = injectSaveCalf();
 
   protected readonly columnNames = editPage;
-  /** The calf whose row has fields, as it was and as it is to be. */
-  private readonly original = signal<EditCalf | undefined>(undefined);
-  protected readonly edited = signal<EditCalf | undefined>(undefined);
-  private readonly hasChange = computed(() => this.edited() !== this.original());
+  /** The calf in edit, as its row stood when that began: so it keeps its place among the others. */
+  private readonly edited = signal<CalfRow | undefined>(undefined);
+  protected readonly draft = injectCalfDraft(() => this.edited()?.CALF_iso);
+  protected readonly obstacle = injectObstacle(() => this.draft);
+  private readonly entryFault = injectEntryFault(() => this.draft);
+  protected readonly fault = computed(() => this.obstacle() ?? this.entryFault());
 
   private readonly hasDialog = computed(
     () => this.permissions.isApp() || this.config.window_size() === 'xs',
@@ -102,16 +107,13 @@ export class CalfEditTableComponent {
         const columns = [editColumn, ...page.columns];
         return { columns: this.hasDialog() ? columns : columns.map(withRoomForField) };
       }),
-    ownState: (calf) => (this.editOf(calf) ? 'edited' : undefined),
+    held: () => this.edited(),
+    ownState: (calf) => (this.hasFields(calf) ? 'edited' : undefined),
     isLocked: (calf) => this.permit.isVorda(calf),
   });
 
-  private readonly mayDiscard = guardChanges(() => this.hasChange());
-
-  /** The copy of the calf when its row is in edit. */
-  protected editOf({ CALF_iso }: CalfRow): EditCalf | undefined {
-    const edited = this.edited();
-    return edited?.CALF_iso === CALF_iso ? edited : undefined;
+  protected hasFields({ CALF_iso }: CalfRow): boolean {
+    return !this.hasDialog() && this.edited()?.CALF_iso === CALF_iso;
   }
 
   /** A calf that may drink already needs no right. */
@@ -119,53 +121,33 @@ export class CalfEditTableComponent {
     return isCalfField(column) && (column !== 'next_right' || !has_right) ? column : undefined;
   }
 
-  /** Why the row cannot be saved yet. */
-  protected faultOf(calf: EditCalf): string | undefined {
-    if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
-    return editCalfIsValid(calf) ? undefined : this.converters.getLabel('calf_incomplete');
-  }
-
   protected async switchForEdit(row: CalfRow): Promise<void> {
-    if (!this.permit.mayEdit(row)) return;
-    const calf = editCopyOf(row);
+    if (!this.permit.mayEdit(row) || !(await this.leaving.mayDrop([this.draft]))) return;
+    this.edited.set(row);
     if (this.hasDialog()) {
-      this.openDialog(calf);
-    } else if (!this.hasChange() || (await this.mayDiscard())) {
-      this.original.set(calf);
-      this.edited.set(calf);
-      this.focus(calf, 'input');
-    }
+      const { draft } = this;
+      const save = () => this.sendCalf(draft);
+      await answerOf(this.config, { type: 'app-edit-calf-modal', draft, save });
+      this.edited.set(undefined);
+    } else this.focus(row, 'input');
   }
 
-  protected async saveCalf(calf: EditCalf): Promise<void> {
-    if (this.faultOf(calf) !== undefined) return;
-    if (await this.sendCalf(calf, this.original() ?? calf)) this.endEdit(calf);
+  protected async saveCalf(row: CalfRow): Promise<void> {
+    if (this.fault() === undefined && (await this.sendCalf(this.draft))) this.endEdit(row);
   }
 
-  protected endEdit(calf: EditCalf): void {
-    this.original.set(undefined);
+  protected endEdit(row: CalfRow): void {
     this.edited.set(undefined);
-    this.focus(calf, 'button');
+    this.focus(row, 'button');
   }
 
   /** A calendar that it has closed leaves the row in edit. */
-  protected escape(event: Event): void {
-    const calf = this.edited();
-    if (calf && !event.defaultPrevented) this.endEdit(calf);
-  }
-
-  /** What a feeder has not taken stays in the dialog, which opens again below the report. */
-  private openDialog(calf: EditCalf, original = calf): void {
-    this.config.openModal({
-      type: 'app-edit-calf-modal',
-      calf,
-      callback: (edited) =>
-        edited && void this.sendCalf(edited, original, () => this.openDialog(edited, original)),
-    });
+  protected escape(event: Event, row: CalfRow): void {
+    if (!event.defaultPrevented) this.endEdit(row);
   }
 
   /** The keyboard goes on in the row that was pressed, and types over the number in it. */
-  private focus({ CALF_iso }: EditCalf, what: 'input' | 'button'): void {
+  private focus({ CALF_iso }: CalfRow, what: 'input' | 'button'): void {
     const read = () => {
       const target = this.element.querySelector<HTMLElement>(`[data-calf="${CALF_iso}"] ${what}`);
       target?.focus();

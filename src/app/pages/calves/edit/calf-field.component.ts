@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import type { CustomPopover } from '../../../controls/input/input-field';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
@@ -13,7 +13,8 @@ import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { CalfListService } from '../columns/calf-list-service';
 import { injectAddLifeIdToCalf } from './add-life-id';
-import { oldestAge, withAge, withBirth, type EditCalf } from './edit-calf';
+import type { CalfDraft } from './calf-draft';
+import { ageOf, oldestAge, withAge, withBirth, type EditCalf } from './edit-calf';
 
 const labels = {
   CALF_number: 'calfnr',
@@ -44,7 +45,7 @@ export const isCalfField = (column: string): column is CalfField => Object.hasOw
 })
 export class CalfFieldComponent {
   readonly field = input.required<CalfField>();
-  readonly calf = model.required<EditCalf>();
+  readonly draft = input.required<CalfDraft>();
   /** In a table the head of the column names it. */
   readonly hasLabel = input(false);
   readonly leastAge = input(0);
@@ -57,43 +58,44 @@ export class CalfFieldComponent {
   private readonly columns = inject(CalfListService);
   private readonly addLifeIdToCalf = injectAddLifeIdToCalf();
 
+  protected readonly ageOf = ageOf;
   protected readonly oldestAge = oldestAge;
   protected readonly today = unixNow();
+  protected readonly calf = computed(() => this.draft().value());
   protected readonly name = computed(() => this.converters.getLabel(labels[this.field()]));
   protected readonly label = computed(() => (this.hasLabel() ? this.name() : undefined));
   protected readonly groups = computed(() =>
-    this.columns.getFeedingGroupsByFeeder(this.calf().feeder ?? ''),
+    this.columns.getFeedingGroupsByFeeder(this.calf()?.feeder ?? ''),
   );
   protected readonly group = computed((): SelectItem | undefined => {
-    const { CALF_grp } = this.calf();
+    const { CALF_grp } = this.calf() ?? {};
     if (CALF_grp === undefined) return undefined;
     return { key: CALF_grp + 1, value: String(CALF_grp + 1) };
   });
   /** Two calves of a feeder may have one number for a while, such as while both are renumbered. */
   protected readonly calf_number_exists = computed((): CustomPopover => {
-    const { CALF_iso, feeder = '', CALF_number: number } = this.calf();
+    const { CALF_iso = '', feeder = '', CALF_number: number } = this.calf() ?? {};
     if (!number || !this.columns.calfNumberExistsTwice(CALF_iso, feeder, number)) return {};
     return { text: this.converters.getExtLabel('number_allready_used', number), style: 'warning' };
   });
 
-  /** Fields also tell the value that they were given. */
-  protected setValue(field: 'CALF_number' | 'CALF_age', entry: string | number): void {
-    const value = Number(entry);
+  protected setAge(entry: string | number): void {
     const calf = this.calf();
-    if (Object.is(value, calf[field])) return;
-    this.calf.set(field === 'CALF_age' ? withAge(calf, value) : { ...calf, CALF_number: value });
+    // The field also tells the age that it was given.
+    if (calf && !Object.is(Number(entry), ageOf(calf))) this.change(withAge(calf, Number(entry)));
   }
 
+  /** A calf that was born today is one day old here. */
   protected setBirth(birth = this.today): void {
-    this.calf.update((calf) => withBirth(calf, birth, this.converters.getDaysSince(birth)));
+    this.change(withBirth(birth, 1));
   }
 
   protected change(part: Partial<EditCalf>): void {
-    this.calf.update((calf) => ({ ...calf, ...part }));
+    this.draft().change(part);
   }
 
-  protected changeLifeId(): void {
-    if (this.calf().CALF_lom) this.change({ CALF_lom: undefined });
-    else this.addLifeIdToCalf(this.calf(), (CALF_lom) => this.change({ CALF_lom }));
+  protected changeLifeId(calf: EditCalf): void {
+    if (calf.CALF_lom) this.change({ CALF_lom: undefined });
+    else this.addLifeIdToCalf(calf, (CALF_lom) => this.change({ CALF_lom }));
   }
 }

@@ -23,7 +23,6 @@ import { CalfCellComponent } from '../rows/calf-cell.component';
 import type { CalfRow } from '../rows/calf-row';
 import { CalfRows } from '../rows/calf-rows';
 import { DetachModes } from './detach-modes';
-import { editCopyOf } from './edit-calf';
 import { injectEditPermit } from './edit-permit';
 import type { MultiEditMode } from './multi-edit';
 
@@ -111,10 +110,19 @@ export class CalfMultiEditTableComponent {
       header: label,
       mode,
       detach,
-      calves: this.chosen().map((row) => ({
-        ...editCopyOf(row),
-        api_config_delete_on_detach: this.detachModes.of(row.feeder),
-      })),
+      calves: this.chosen().map((row) => {
+        const { CALF_iso, CALF_number, CALF_lom, api, feeder, velmora } = row;
+        const api_config_delete_on_detach = this.detachModes.of(feeder);
+        return {
+          CALF_iso,
+          CALF_number,
+          CALF_lom,
+          api,
+          feeder,
+          velmora,
+          api_config_delete_on_detach,
+        };
+      }),
       // Those that failed stay ticked for another try.
       callback: (states) =>
         this.ticked.update((ticked) => {

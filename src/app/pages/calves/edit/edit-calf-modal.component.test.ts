@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { draftOf } from '../../../core/app/draft';
 import { openScreen } from '../../../testing/open-screen';
+import { ageOf, editCalfOf, type EditCalf } from './edit-calf';
 import { EditCalfModalComponent } from './edit-calf-modal.component';
 
 beforeEach(() => {
@@ -13,14 +15,16 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-const calf = { CALF_iso: '7', CALF_number: 12, CALF_age: 3, CALF_grp: 0, has_right: false };
-
 test.each([7, 21])('at %i o’clock a calf born today is one day old', async (hour) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 15, hour) });
-  const screen = await openScreen(EditCalfModalComponent, {
-    settings: { type: 'app-edit-calf-modal', calf },
-  });
-  const { services, find, settle, tap, told } = screen;
+  const source = { CALF_iso: '7', CALF_number: 12, CALF_age: 3, CALF_grp: 0 };
+  const draft = draftOf(
+    (): EditCalf | undefined => editCalfOf(source),
+    {},
+    () => Promise.resolve(true),
+  );
+  const settings = { type: 'app-edit-calf-modal', draft, save: vi.fn() } as const;
+  const { services, find, settle, tap } = await openScreen(EditCalfModalComponent, { settings });
   services.config.automatic_timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
   const age = find<HTMLInputElement>('[placeholder="Age in days"]');
   const birth = find<HTMLInputElement>('[placeholder="Birth"]');
@@ -30,13 +34,11 @@ test.each([7, 21])('at %i o’clock a calf born today is one day old', async (ho
   age.dispatchEvent(new Event('blur'));
   await settle();
   expect(birth.value).toBe('2026-05-05');
+  expect(ageOf(draft.value() ?? editCalfOf({}))).toBe(10);
 
   birth.click();
   await settle();
   await tap('15');
   expect(age.value).toBe('1');
   expect(birth.value).toBe('2026-05-15');
-
-  await tap('Save');
-  expect(told.close).toMatchObject([{ CALF_iso: '7', CALF_number: 12, CALF_age: 1 }]);
 });

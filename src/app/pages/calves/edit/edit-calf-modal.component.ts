@@ -1,17 +1,18 @@
-import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
-import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import { FieldFaults } from '../../../core/app/field-faults';
 import { Converters } from '../../../core/format/converters';
+import { injectEntryFault, injectObstacle, type CalfDraft } from './calf-draft';
 import { CalfFieldComponent, calfFields } from './calf-field.component';
-import { editCalfIsValid, type EditCalf } from './edit-calf';
+import type { EditCalf } from './edit-calf';
 
 const leastAge = 1;
 
 declare module '../../../core/app/dialogs' {
   interface DialogTypes {
-    /** Gives the calf with what was entered, and sends nothing. */
-    'app-edit-calf-modal': Dialog<{ calf: EditCalf }, EditCalf>;
+    /** Stays open until `save` gives that everything is saved. */
+    'app-edit-calf-modal': Dialog<{ draft: CalfDraft; save: () => Promise<boolean> }, EditCalf>;
   }
 }
 
@@ -27,14 +28,15 @@ declare module '../../../core/app/dialogs' {
           [field]="field"
           [hasLabel]="true"
           [leastAge]="leastAge"
-          [(calf)]="calf"
+          [draft]="draft()"
           (confirmed)="saveModal()"
         />
       }
     </div>
     <app-dialog-buttons
       ok="save"
-      [blocked]="fault()"
+      wait="saving"
+      [blocked]="fault() ?? false"
       (cancelled)="close.emit(undefined)"
       (confirmed)="saveModal()"
     />
@@ -46,6 +48,7 @@ declare module '../../../core/app/dialogs' {
       padding: 0 var(--space-16) var(--space-16);
     }
   `,
+  providers: [FieldFaults],
   host: { class: 'dialog' },
 })
 export class EditCalfModalComponent implements ModalBody<'app-edit-calf-modal'> {
@@ -53,18 +56,16 @@ export class EditCalfModalComponent implements ModalBody<'app-edit-calf-modal'> 
   readonly close = output<EditCalf | undefined>();
 
   protected readonly converters = inject(Converters);
-  private readonly config = inject(Config);
 
   protected readonly fields = calfFields;
   protected readonly leastAge = leastAge;
-  protected readonly calf = linkedSignal(() => this.settings().calf);
-  protected readonly fault = computed(() => {
-    if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
-    const isValid = editCalfIsValid(this.calf(), leastAge);
-    return !isValid && this.converters.getLabel('calf_incomplete');
-  });
+  protected readonly draft = computed(() => this.settings().draft);
+  private readonly obstacle = injectObstacle(this.draft);
+  private readonly entryFault = injectEntryFault(this.draft, leastAge);
+  protected readonly fault = computed(() => this.obstacle() ?? this.entryFault());
 
-  protected saveModal(): void {
-    if (!this.fault()) this.close.emit(this.calf());
+  protected async saveModal(): Promise<void> {
+    if (this.fault() || !(await this.settings().save())) return;
+    this.close.emit(this.draft().value());
   }
 }

@@ -1,17 +1,21 @@
-/** One calf while it is changed: a copy of what can be entered, and what each entry means for the others. */
+/** One calf while it is changed: what can be entered of it, and what each entry means for the others. */
 import { noonOf, unixNow } from '../../../controls/pickers/calendar';
 import type { Calf } from '../../../core/store/records';
 import type { FeederAddress } from '../../../core/transport/protocol';
 import { intOf } from '../../../core/values';
-import type { CalfRow } from '../rows/calf-row';
 
 export interface EditCalf extends FeederAddress {
   CALF_iso: string;
-  /** Not-a-number while its field is empty; so is the age. */
+  /** Not-a-number while its field is empty. */
   CALF_number?: number;
-  CALF_age?: number;
   /** Unix seconds. Only shown: the feeder is told the age. */
   CALF_birth?: number;
+  /**
+   * The age is the time between two days, each as its noon: the one from which it counts, and the one
+   * that the feeder has. So a calf that grows older over an open form changes no entry.
+   */
+  born?: number;
+  today: number;
   /** Counted from 0. */
   CALF_grp?: number;
   CALF_lom?: string;
@@ -23,53 +27,42 @@ export interface EditCalf extends FeederAddress {
 /** The oldest calf that a feeder knows. */
 export const oldestAge = 254;
 
-type Entries = Partial<ReturnType<typeof entriesOf>>;
-export const entriesOf = ({ CALF_number, CALF_age, CALF_birth, CALF_grp, CALF_lom }: Calf) => ({
-  CALF_number,
-  CALF_age: intOf(CALF_age),
-  CALF_birth: intOf(CALF_birth),
-  CALF_grp: intOf(CALF_grp),
-  CALF_lom,
-});
+const daySeconds = 86_400;
 
-export function editCopyOf(row: CalfRow): EditCalf {
-  const { CALF_iso, api, feeder, velmora, has_right } = row;
-  return { CALF_iso, api, feeder, velmora, has_right, ...entriesOf(row) };
-}
-
-/**
- * A save sends all values of a calf. Those that its user has not touched since the `original` are
- * sent as they are by now: somebody else may have changed them, and at midnight the age does.
- */
-export function withNews<Edited extends Entries>(
-  edited: Edited,
-  original: Entries,
-  record: Calf = original,
-): Edited {
-  const present = entriesOf(record);
-  const fields = Object.keys(present) as (keyof typeof present)[];
-  const untouched = fields.filter((field) => edited[field] === original[field]);
+export function editCalfOf(calf: Calf): EditCalf {
+  const { CALF_iso = '', api, feeder, velmora, CALF_birth, CALF_lom } = calf;
+  const [age, birth] = [intOf(calf.CALF_age), intOf(CALF_birth)];
+  const now = noonOf(unixNow());
+  // Some feeders tell the age alone.
+  const counted = age === undefined ? undefined : noonOf(now, -age);
+  const born = birth === undefined ? counted : noonOf(birth);
   return {
-    ...edited,
-    ...Object.fromEntries(untouched.map((field) => [field, present[field]])),
+    ...{ CALF_iso, api, feeder, velmora, CALF_lom, CALF_birth: born },
+    CALF_number: intOf(calf.CALF_number),
+    born: age === undefined ? undefined : born,
+    today: born === undefined || age === undefined ? now : noonOf(born, age),
+    CALF_grp: intOf(calf.CALF_grp),
+    has_right: intOf(calf.CALF_STATUS_HAS_RIGHT) === 1,
   };
 }
 
-/** A calf that was born today is one day old here. */
-export const withBirth = (calf: EditCalf, CALF_birth: number, daysSince: number): EditCalf => ({
-  ...calf,
-  CALF_birth,
-  CALF_age: daysSince + 1,
-});
+/** Not-a-number while its field is empty, and when the feeder does not know it. */
+export const ageOf = ({ born = NaN, today }: EditCalf) => Math.round((today - born) / daySeconds);
 
-export const withAge = (calf: EditCalf, CALF_age: number): EditCalf => ({
-  ...calf,
-  CALF_age,
-  CALF_birth: Number.isNaN(CALF_age) ? calf.CALF_birth : dayOfBirth(CALF_age),
+export const withAge = ({ today }: EditCalf, age: number): Partial<EditCalf> => {
+  if (Number.isNaN(age)) return { born: NaN };
+  const born = noonOf(today, -age);
+  return { born, CALF_birth: born };
+};
+
+/** A calf that was born today is `firstAge` days old. */
+export const withBirth = (birth: number, firstAge: number): Partial<EditCalf> => ({
+  born: noonOf(birth, -firstAge),
+  CALF_birth: noonOf(birth),
 });
 
 export const dayOfBirth = (age: number) => noonOf(unixNow(), -age);
 
 /** An emptied field leaves no number, and no feeder takes the number 0. */
-export const editCalfIsValid = ({ CALF_number, CALF_age = NaN }: EditCalf, leastAge = 0) =>
-  Boolean(CALF_number) && CALF_age >= leastAge;
+export const editCalfIsValid = (calf: EditCalf, leastAge = 0) =>
+  Boolean(calf.CALF_number) && ageOf(calf) >= leastAge;

@@ -14,7 +14,7 @@ async function open(request: Omit<Request, 'type' | 'calves'>, known: Partial<Ch
   const calves = [...farm.home.calves.values()].slice(0, 3).map((calf, at): ChosenCalf => {
     const { CALF_iso, CALF_number } = calf;
     const address = calf.feeder.address as FeederAddress;
-    return { CALF_iso, CALF_number, ...address, has_right: false, ...known[at] };
+    return { CALF_iso, CALF_number, ...address, ...known[at] };
   });
   const settings: Request = { type: 'app-multi-edit-calves-modal', calves, ...request };
   const screen = await openScreen(
@@ -84,4 +84,35 @@ test('a calf whose feeder does something else is sent nothing', async () => {
   expect(sent('CALF_remove', 'CALF_chancel').map(({ data }) => data)).toEqual([
     { CALF_iso: calves[2]?.CALF_iso },
   ]);
+});
+
+test('the chosen group stays whatever the feeders tell, and nothing is saved while it is missing', async () => {
+  const { farm, services, tap, run, find, button, settle, sent, calves } = await open({
+    header: 'edit_feeding_group',
+    mode: 'EDIT_GROUP',
+  });
+  const groups = () => services.dataHandler.getFeedingGroups(calves[0]?.feeder ?? '');
+  const [, , chosen = 0] = groups() ?? [];
+  await tap('1');
+  services.config.closeModal(
+    { key: chosen + 1, value: String(chosen + 1) },
+    services.config.open_modals()[0] ?? { type: 'info_dialog' },
+  );
+  await settle();
+  const shown = () => find('.entry').textContent;
+  const before = shown();
+
+  /** The feeder tells its list, as it does whenever a calf drinks. */
+  const tellList = async (active_grps: number[] | undefined) => {
+    const data = { calves: {}, active_grps };
+    farm.say(JSON.stringify({ event_type: 'EVENT_LIST', ...calves[0], data }));
+    await settle(() => groups()?.length === active_grps?.length);
+  };
+  await tellList([0, 1]);
+  expect(shown()).toBe(before);
+  expect(button('Save').disabled).toBe(true);
+  await tellList([0, 1, chosen, 9]);
+  expect(shown()).toBe(before);
+  expect(await run('Save')).toEqual(['SUCCESS', 'SUCCESS', 'SUCCESS']);
+  expect(sent('SET_CALF_values')[0]).toMatchObject({ data: { CALF_grp: chosen } });
 });

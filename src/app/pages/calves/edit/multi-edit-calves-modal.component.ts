@@ -3,10 +3,10 @@ import {
   afterRenderEffect,
   Component,
   computed,
+  DestroyRef,
   ElementRef,
   inject,
   input,
-  linkedSignal,
   output,
   signal,
 } from '@angular/core';
@@ -22,14 +22,17 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { unixNow } from '../../../controls/pickers/calendar';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
+import { Choice } from '../../../controls/select/choice';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { StateComponent } from '../../../controls/state/state.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { CanDeactiveService } from '../../../core/app/can-deactive-service';
 import { Config } from '../../../core/app/config';
-import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LifeIdService } from '../../../core/format/life-id-service';
+import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsk, type Command } from '../../../core/transport/ask';
 import { outcomes as answers, reasonOf } from '../../../shell/dialogs/save-outcomes';
 import { CalfListService } from '../columns/calf-list-service';
@@ -90,13 +93,21 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   protected readonly lifeIds = inject(LifeIdService);
   private readonly ask = injectAsk();
   private readonly columns = inject(CalfListService);
+  private readonly dataHandler = inject(DataHandler);
 
   protected readonly notEqual = faNotEqual;
   protected readonly oldestAge = oldestAge;
   protected readonly today = unixNow();
-  protected readonly calves = computed(() =>
-    [...this.settings().calves].sort((a, b) => (a.CALF_iso < b.CALF_iso ? -1 : 1)),
-  );
+  /** A calf may go over to another feeder while the dialog is open. */
+  protected readonly calves = computed(() => {
+    const known = this.dataHandler.getCalvesListIso();
+    return [...this.settings().calves]
+      .sort((a, b) => (a.CALF_iso < b.CALF_iso ? -1 : 1))
+      .map((calf): ChosenCalf => {
+        const { api, feeder, velmora } = known[calf.CALF_iso] ?? calf;
+        return { ...calf, api, feeder, velmora };
+      });
+  });
 
   /** A dialog runs once. */
   protected readonly stage = signal<'entry' | 'running' | 'finished'>('entry');
@@ -116,12 +127,14 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   // What is entered
 
   protected readonly feeding_groups = computed(() => {
-    const feeders = new Set(this.settings().calves.map(({ feeder = '' }) => feeder));
+    const feeders = new Set(this.calves().map(({ feeder = '' }) => feeder));
     return commonGroups(
       [...feeders].map((feeder) => this.columns.getFeedingGroupsByFeeder(feeder)),
     );
   });
-  protected readonly feeding_group = linkedSignal(() => this.feeding_groups()[0]);
+  protected readonly group = new Choice(this.feeding_groups);
+  /** Something is entered, or on its way to the feeders. */
+  private readonly isTouched = signal(false);
   /** Not-a-number while its field is empty. Here a calf that was born today is 0 days old. */
   protected readonly age = signal(1);
   protected readonly birth = computed(() =>
@@ -130,11 +143,18 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   protected readonly isBlocked = computed(() => {
     if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
     const { mode } = this.settings();
-    if (mode === 'EDIT_GROUP') return !this.feeding_group();
-    return mode === 'EDIT_AGE' && Number.isNaN(this.age());
+    if (mode === 'EDIT_AGE') return Number.isNaN(this.age());
+    if (mode !== 'EDIT_GROUP' || !this.group.isMissing()) return false;
+    const { value } = this.group.item() ?? {};
+    return value === undefined || this.converters.getExtLabel('feeding_group_is_missing', value);
   });
 
   constructor() {
+    const draft = {
+      hasChanges: () => this.isTouched() && this.stage() !== 'finished',
+      drop: () => this.isStopped.set(true),
+    };
+    inject(DestroyRef).onDestroy(inject(CanDeactiveService).add(draft));
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const first = { entry: '.entry :is(input, button)', running: '.scroll', finished: '.primary' };
     // Each stage takes away what had the focus.
@@ -143,12 +163,20 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
     });
   }
 
-  protected setAge(age: string | number): void {
-    this.age.set(Number(age));
+  protected chooseGroup(group: SelectItem): void {
+    this.group.choose(group);
+    this.isTouched.set(true);
+  }
+
+  protected setAge(age: number): void {
+    // The field also tells the age that it was given.
+    if (Object.is(age, this.age())) return;
+    this.age.set(age);
+    this.isTouched.set(true);
   }
 
   protected setBirth(birth = this.today): void {
-    this.age.set(this.converters.getDaysSince(birth));
+    this.setAge(this.converters.getDaysSince(birth));
   }
 
   // The run
@@ -162,7 +190,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   private editCalves(): Promise<void> {
     const { mode } = this.settings();
     const CALF_age = this.age();
-    const CALF_grp = Number(this.feeding_group()?.key) - 1;
+    const CALF_grp = Number(this.group.item()?.key) - 1;
     const edit = (calf: ChosenCalf): Command => {
       if (mode === 'EDIT_RIGHT') return setCalfStatus(calf);
       return setCalfValues(calf, mode === 'EDIT_AGE' ? { CALF_age } : { CALF_grp });
@@ -196,6 +224,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   /** One calf after the other, whatever came of those before. */
   private async run(edit: (calf: ChosenCalf) => Promise<Outcome>): Promise<void> {
     if (this.stage() !== 'entry') return;
+    this.isTouched.set(true);
     this.stage.set('running');
     for (const calf of this.calves()) {
       this.note(calf, { request_state: 'STARTED' });

@@ -1,14 +1,16 @@
 /** What can be done to many calves at once, and what came of it for each. */
 import type { SelectItem } from '../../../core/app/dialogs';
 import type { LabelKey } from '../../../core/format/label-keys';
+import type { Calf } from '../../../core/store/records';
 import type { Answer } from '../../../core/transport/ask';
-import type { EditCalf } from './edit-calf';
+import type { FeederAddress } from '../../../core/transport/protocol';
 
 export type MultiEditMode = 'DELETE' | 'EDIT_GROUP' | 'EDIT_AGE' | 'EDIT_RIGHT';
 
 export type CalfRequestState = 'STARTED' | 'SUCCESS' | 'FAILED' | 'WRONG_DELETE_MODE';
 
-export interface ChosenCalf extends EditCalf {
+export interface ChosenCalf extends FeederAddress, Pick<Calf, 'CALF_number' | 'CALF_lom'> {
+  CALF_iso: string;
   /** 1: its feeder deletes a calf that leaves it; 0: it keeps the record. Absent until the feeder has said so. */
   api_config_delete_on_detach?: number;
 }
@@ -35,7 +37,7 @@ export function commonGroups([first = [], ...others]: SelectItem[][]): SelectIte
 
 /** Numbers of the calves with such an outcome, as a text. */
 export function numbersOf(
-  calves: readonly EditCalf[],
+  calves: readonly ChosenCalf[],
   outcomes: ReadonlyMap<string, Outcome>,
   fits: (outcome: Outcome) => boolean,
 ): string {

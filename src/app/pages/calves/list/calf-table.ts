@@ -9,7 +9,7 @@ import type { CalfRow } from '../rows/calf-row';
 import { CalfRows } from '../rows/calf-rows';
 import { Stations } from './stations';
 
-interface Own extends Pick<TableOptions<CalfRow>, 'name' | 'pages' | 'rowsInView'> {
+interface Own extends Pick<TableOptions<CalfRow>, 'held' | 'name' | 'pages' | 'rowsInView'> {
   /** What somebody does with the calf goes before what the calf does. */
   ownState?: (calf: CalfRow) => RowState | undefined;
   /** It cannot be changed, while others can. */

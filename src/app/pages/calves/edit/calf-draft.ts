@@ -1,0 +1,57 @@
+/** A calf in edit, whether in its row, in a dialog or in its panel. */
+import { computed, inject, type Signal } from '@angular/core';
+import { Config } from '../../../core/app/config';
+import { injectDraft, type Draft } from '../../../core/app/draft';
+import { FieldFaults } from '../../../core/app/field-faults';
+import { Converters } from '../../../core/format/converters';
+import { DataHandler } from '../../../core/store/data-handler';
+import { DevicesService } from '../../../core/store/devices-service';
+import { ageOf, editCalfIsValid, editCalfOf, type EditCalf } from './edit-calf';
+
+export type CalfDraft = Draft<EditCalf | undefined>;
+
+export function injectCalfDraft(iso: () => string | undefined): CalfDraft {
+  const dataHandler = inject(DataHandler);
+  const source = () => {
+    const calf = dataHandler.getCalvesListIso()[iso() ?? ''];
+    return calf && editCalfOf(calf);
+  };
+  return injectDraft(source, { id: iso });
+}
+
+/** What is wrong with the entries. The form has `FieldFaults` among its providers. */
+export function injectEntryFault(
+  draft: () => CalfDraft,
+  leastAge = 0,
+  greatestAge = Infinity,
+): Signal<string | undefined> {
+  const converters = inject(Converters);
+  const faults = inject(FieldFaults);
+  return computed(() => {
+    const calf = draft().value();
+    if (!calf) return undefined;
+    if (!editCalfIsValid(calf, leastAge)) return converters.getLabel('calf_incomplete');
+    // A date may give an age that nobody could type. One that the feeder told goes back to it.
+    return 'born' in draft().entries() && ageOf(calf) > greatestAge
+      ? converters.getExtLabel('only_integer', leastAge, '', greatestAge, '')
+      : faults.first();
+  });
+}
+
+/** Why nothing can be saved for the calf now, whatever is entered. */
+export function injectObstacle(draft: () => CalfDraft): Signal<string | undefined> {
+  const config = inject(Config);
+  const converters = inject(Converters);
+  const devices = inject(DevicesService);
+  return computed(() => {
+    if (config.is_demo_version()) return converters.getLabel('demo_saves_nothing');
+    const { feeder } = draft().value() ?? {};
+    if (!feeder) return undefined;
+    if (devices.getFeeder(feeder)?.state !== 'ONLINE') {
+      return converters.getLabel('device_is_offline');
+    }
+    // Until then nobody knows what others have changed meanwhile.
+    if (!devices.hasToldCalves(feeder)) return converters.getLabel('feeder_tells_calves');
+    return draft().isThere() ? undefined : converters.getLabel('calf_is_gone');
+  });
+}
