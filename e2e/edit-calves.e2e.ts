@@ -59,14 +59,19 @@ test.describe('on a phone', () => {
 
     const tags = page.getByRole('dialog', { name: 'Ear tag' });
     await expect(tags).toContainText('Ear tag for calf 3');
-    // With the keyboard open.
-    await page.setViewportSize({ width: 360, height: 440 });
+    // The keyboard lies over the lower part of the page.
+    await page.evaluate(() => {
+      if (!visualViewport) return;
+      Object.defineProperty(visualViewport, 'height', { value: 440 });
+      visualViewport.dispatchEvent(new Event('resize'));
+    });
     const digits = tags.getByRole('textbox', { name: 'Digits' });
     await digits.fill('17');
     for (const part of [digits, tags.getByText('DE 0000000017'), tags.getByText('OK')]) {
       await expect(part).toBeInViewport({ ratio: 1 });
+      const { y = 0, height = 0 } = (await part.boundingBox()) ?? {};
+      expect(y + height).toBeLessThan(440);
     }
-    await page.setViewportSize({ width: 360, height: 740 });
     const free = tags.getByRole('listitem').first();
     const tag = (await free.innerText()).trim();
     await free.tap();

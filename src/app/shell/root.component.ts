@@ -15,6 +15,7 @@ import { DataHandler } from '../core/store/data-handler';
 import { ModalTemplateComponent } from './card/modal-template.component';
 import { OpenCards } from './card/open-cards';
 import { UniversalModalComponent } from './dialogs/universal-modal.component';
+import { keepAboveKeyboard } from './keyboard';
 import { followLanguage } from './languages';
 import { LayerDirective } from './layer.directive';
 import { LoadingscreenComponent } from './loading-screen/loadingscreen.component';
@@ -62,6 +63,7 @@ export class RootComponent {
 
   constructor() {
     followLanguage(this.dataHandler);
+    keepAboveKeyboard();
     const { config } = this;
     const stepBack = inject(StepBack);
     // For pages without a header. Those of other pages come later, and go first.

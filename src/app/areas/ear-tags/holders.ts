@@ -6,6 +6,7 @@ import { inject } from '@angular/core';
 import type { AssignableLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
+import { machineName } from '../../core/store/device-names';
 import { DevicesService } from '../../core/store/devices-service';
 import type { Calf, Calves } from '../../core/store/records';
 import { intOf } from '../../core/values';
@@ -37,15 +38,13 @@ export function injectHolderName() {
   const devices = inject(DevicesService);
 
   return (lifeId: string, holder: CalfHolder | BoxHolder): string => {
-    const named = (number: number, machine: string) =>
-      machine ? `${number} (${machine})` : `${number}`;
-    if ('box_number' in holder) {
-      return named(holder.box_number, devices.getDeviceName(devices.getDevice(holder.taxi_id)));
-    }
-    const { KRV_number } = findBearer(dataHandler.getCalvesListIso(), lifeId, holder) ?? {};
-    const machine = KRV_number
-      ? `${converters.getLabel('dv_')} ${KRV_number}`
-      : devices.getDeviceName(devices.getDevice(holder.api));
-    return named(holder.CALF_number, machine);
+    const isBox = 'box_number' in holder;
+    const calf = isBox ? undefined : findBearer(dataHandler.getCalvesListIso(), lifeId, holder);
+    const machine =
+      devices.getFeeder(calf?.feeder) ?? devices.getDevice(isBox ? holder.taxi_id : holder.api);
+    const number = isBox ? holder.box_number : holder.CALF_number;
+    return machine
+      ? `${number} (${machineName(machine, (key) => converters.getLabel(key))})`
+      : String(number);
   };
 }

@@ -3,6 +3,7 @@ import type { Services } from '../../services';
 import { Changes } from '../store/changes';
 import type { BusMessage } from '../store/message-bus';
 import { askWith, type Ask } from '../transport/ask';
+import type { Failure } from '../transport/asked';
 import { intOf } from '../values';
 import {
   assignableLifeIds,
@@ -28,9 +29,8 @@ export class LifeIdService {
   /** By their digits, in the order received. An import adds thousands, one by one. */
   private readonly assignable_life_ids = new Map<string, AssignableLifeId>();
   private readonly changes = new Changes();
-  private rest?: ReturnType<typeof setTimeout>;
-  private hasNews = false;
   private isLoading = false;
+  private failure?: Failure;
 
   initClasses(services: Needs): void {
     this.services = services;
@@ -83,10 +83,16 @@ export class LifeIdService {
 
   // Ear tags registered in advance
 
-  /** Nothing when the server gave no list. */
+  /** Nothing when the server gave no list; the failure then says why. */
   async getAssignableLifeIds(showState = false): Promise<AssignableLifeId[] | undefined> {
-    const answer = await this.ask(assignableLifeIds(), { loading: showState ? 'LOADING' : '' });
-    return answer.state === 'done' ? answer.data : undefined;
+    const command = assignableLifeIds();
+    const answer = await this.ask(command, { loading: showState ? 'LOADING' : '' });
+    const { state } = answer;
+    this.failure = undefined;
+    if (state === 'done') return answer.data;
+    const word = state === 'refused' ? answer.word : undefined;
+    if (state !== 'aborted') this.failure = { state, word, message: command.message };
+    return undefined;
   }
 
   /** The list follows when the server tells of the change. */
@@ -117,6 +123,21 @@ export class LifeIdService {
     return this.isLoading;
   }
 
+  /** Why there is no list, or no newer one. */
+  getLifeIdsFailure(): Failure | undefined {
+    this.changes.watch();
+    return this.failure;
+  }
+
+  async loadLifeIds(): Promise<void> {
+    this.isLoading = true;
+    this.changes.tell();
+    const list = await this.getAssignableLifeIds();
+    this.isLoading = false;
+    this.changes.tell();
+    this.replace(list);
+  }
+
   private displayLength(): number {
     return intOf(this.services.dataHandler.getSettings().life_id?.life_id_length) ?? 10;
   }
@@ -126,10 +147,10 @@ export class LifeIdService {
       case 'SELECT_FARM':
         // Until the new farm's list is there, nobody must be offered an ear tag of the old farm.
         this.replace([]);
-        void this.load();
+        void this.loadLifeIds();
         break;
       case 'EVENT_ONLINE':
-        void this.load();
+        void this.loadLifeIds();
         break;
       case 'EVENT_LOGOUT':
         this.replace([]);
@@ -141,15 +162,6 @@ export class LifeIdService {
         this.update(readLifeId(data));
         break;
     }
-  }
-
-  private async load(): Promise<void> {
-    this.isLoading = true;
-    this.changes.tell();
-    const list = await this.getAssignableLifeIds();
-    this.isLoading = false;
-    this.changes.tell();
-    this.replace(list);
   }
 
   private replace(list: AssignableLifeId[] | undefined): void {
@@ -169,24 +181,12 @@ export class LifeIdService {
       this.services.converters.copyKeys(known, record);
       listHolders(known);
     } else this.keep({ ...record, visible: true, display_life_id: this.displayLifeId(LifeId) });
-    this.tellChange();
+    this.changes.tellSometimes();
     this.services.dataHandler.sendMessageCallback('EVENT_ASSIGNABLE_LIFE_IDS_UPDATE');
   }
 
   private keep(record: AssignableLifeId): void {
     listHolders(record);
     this.assignable_life_ids.set(record.LifeId, record);
-  }
-
-  /** The first change at once, those that follow it closely together. */
-  private tellChange(): void {
-    this.hasNews = true;
-    if (this.rest !== undefined) return;
-    this.hasNews = false;
-    this.changes.tell();
-    this.rest = setTimeout(() => {
-      this.rest = undefined;
-      if (this.hasNews) this.tellChange();
-    }, 200);
   }
 }

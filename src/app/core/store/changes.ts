@@ -6,6 +6,8 @@ import { signal } from '@angular/core';
  */
 export class Changes {
   private readonly count = signal(0);
+  private rest?: ReturnType<typeof setTimeout>;
+  private hasNews = false;
 
   /** Every getter reads this first. */
   watch(): void {
@@ -14,5 +16,20 @@ export class Changes {
 
   tell(): void {
     this.count.update((count) => count + 1);
+  }
+
+  /**
+   * For what may change thousands of times in a row, such as by an import. The first change is told at
+   * once, those that follow it closely together.
+   */
+  tellSometimes(): void {
+    this.hasNews = true;
+    if (this.rest !== undefined) return;
+    this.hasNews = false;
+    this.tell();
+    this.rest = setTimeout(() => {
+      this.rest = undefined;
+      if (this.hasNews) this.tellSometimes();
+    }, 200);
   }
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../farm/farm';
+import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { LifeIdToBoxModalComponent } from './life-id-to-box-modal.component';
 import { LifeIdToCalfModalComponent } from './life-id-to-calf-modal.component';
@@ -49,6 +50,52 @@ test('a calf without an ear tag gets one, at the second attempt', async () => {
   await tap('Calf 12');
   await expect.poll(() => told.close).toHaveLength(1);
   expect(farm.home.calves.get(two.CALF_iso)?.CALF_lom).toBe(tag.LifeId);
+});
+
+test('what others give meanwhile stays: neither their calf nor the ear tag is given a second time', async () => {
+  const farm = new Farm();
+  const [one, two] = [...farm.home.calves.values()].filter(({ feeder }) => feeder.KRV_number === 2);
+  if (!one || !two) throw new Error('Too few calves.');
+  Object.assign(one, { CALF_number: 7, CALF_lom: undefined });
+  Object.assign(two, { CALF_number: 8, CALF_lom: undefined });
+  const { button, settle, text } = await openScreen(
+    LifeIdToCalfModalComponent,
+    { settings: { type: 'life_id_to_calf_modal', life_id_object: tag } },
+    { user: 'farmer', farm },
+  );
+  const other = await logIn(farm);
+  const give = ({ CALF_iso, feeder }: typeof one, CALF_lom: string) =>
+    other.ask({ cmd: 'SET_CALF_lom', ...feeder.address, CALF_iso, data: { CALF_lom } });
+  const isBlocked = (calf: string) => button(calf).getAttribute('aria-disabled') === 'true';
+
+  await give(one, '276000888888888');
+  await settle(() => isBlocked('Calf 7'));
+  expect(button('Calf 7').textContent).toContain('DE 0888888888');
+  expect(isBlocked('Calf 8')).toBe(false);
+
+  await other.ask({
+    cmd: 'SET_ASSIGNABLE_LIFE_ID',
+    data: { ...tag, AvailableForAssignment: true },
+  });
+  await give(two, tag.LifeId);
+  await settle(() => text().includes('already assigned to calf 8 (Drovik 2)'));
+});
+
+test('a list of boxes that the farm refuses is no empty one', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [
+    { cmd: 'GET_all_pvn4_boxes_for_lom_selection', nth: 1, refuse: { answer: 'BUSY' } },
+  ];
+  const { element, settle, tap, text } = await openScreen(
+    LifeIdToBoxModalComponent,
+    { settings: { type: 'life_id_to_box_modal', life_id: tag } },
+    { user: 'farmer', farm },
+  );
+  await settle(() => text().includes('Farm server has refused this'));
+  expect(text()).toContain('BUSY');
+  expect(text()).not.toContain('No boxes');
+  await tap('Try again');
+  await settle(() => numbersIn(element).length === 17);
 });
 
 test('a box is found by its number and status; one that is inactive is activated only if the user agrees', async () => {

@@ -4,14 +4,16 @@ import {
   setPvn4LifeId,
   type LomSelectionBox,
 } from '../../areas/taxis/box-commands';
+import { injectHolderName } from '../../areas/ear-tags/holders';
 import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { IconComponent } from '../../controls/icon/icon.component';
 import { Choice } from '../../controls/select/choice';
 import { ChoiceComponent } from '../../controls/select/choice.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
-import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
 import { PermissionsService } from '../../core/app/permissions-service';
@@ -21,6 +23,7 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { LifeIdService } from '../../core/format/life-id-service';
 import { DevicesService } from '../../core/store/devices-service';
 import { injectAsk } from '../../core/transport/ask';
+import { injectAsked } from '../../core/transport/asked';
 import { isSet } from '../../core/values';
 
 const all = -1;
@@ -31,6 +34,7 @@ const states: readonly { status: number; label: LabelKey; caution?: LabelKey }[]
   { status: 2, label: 'activ' },
   { status: 9, label: 'pvn_config_yorrin_576', caution: 'not_enough_calves' },
 ];
+const keyOf = ({ taxi_id, box_nr }: LomSelectionBox) => `${taxi_id} ${box_nr}`;
 const stateOf = ({ status }: LomSelectionBox) => states.find((state) => state.status === status);
 
 declare module '../../core/app/dialogs' {
@@ -46,9 +50,10 @@ declare module '../../core/app/dialogs' {
     ChoiceComponent,
     DialogButtonsComponent,
     EmptyComponent,
+    IconComponent,
+    NoAnswerComponent,
     OvSelectPpComponent,
     SelectListComponent,
-    WaitingRowsComponent,
   ],
   templateUrl: './life-id-to-box-modal.component.html',
   styleUrl: './life-id-to-box-modal.component.css',
@@ -65,6 +70,7 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
   private readonly permissions = inject(PermissionsService);
   private readonly taxis = inject(PvnSettingsService);
   private readonly ask = injectAsk();
+  private readonly holderName = injectHolderName();
 
   protected readonly title = computed(() => {
     const tag = this.lifeIds.displayLifeId(this.settings().life_id.LifeId).replace(' ', '\u00a0');
@@ -98,11 +104,22 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
   ];
   protected readonly status = signal<string | number>(all);
 
-  /** Absent until the farm has answered. */
-  protected readonly boxes = signal<readonly LomSelectionBox[] | undefined>(undefined);
+  /** The cloud reaches several farm servers: each knows the boxes of its own taxis. */
+  private readonly servers = computed(() => {
+    if (!this.permissions.isCloud()) return [undefined];
+    const all = this.devices.getVelmoraPvnDevices();
+    const online = all.filter(({ last_state }) => last_state === 'ONLINE');
+    return (online.length > 0 ? online : all).map(({ velmora }) => velmora);
+  });
+  protected readonly answers = injectAsked(() =>
+    this.servers().map(getAllPvn4BoxesForLomSelection),
+  );
+  protected readonly boxes = computed(
+    () => new Map(this.answers.data()?.flatMap((boxes) => boxes.map((box) => [keyOf(box), box]))),
+  );
   protected readonly items = computed(() => {
     const taxi = this.taxi.isMissing() ? undefined : this.taxi.item();
-    return this.boxes()?.flatMap((box, key): SelectItem[] => {
+    return Array.from(this.boxes()).flatMap(([key, box]): SelectItem[] => {
       const isShown = [all, box.status].includes(Number(this.status()));
       if (!isShown || !taxi || box.taxi_id !== taxi.key) return [];
       const state = stateOf(box);
@@ -113,36 +130,21 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
           detail: taxi.value,
           remark: state && this.converters.getLabel(state.label),
           number: box.box_nr,
+          disabled: !!this.bearer(),
         },
       ];
     });
   });
+  /** The box that has got the ear tag meanwhile. */
+  protected readonly bearer = computed(() => {
+    const { LifeId } = this.settings().life_id;
+    const [box] = this.lifeIds.getLifeIdUsage(LifeId, 'BOXES') ?? [];
+    return box && this.holderName(LifeId, box);
+  });
   protected readonly isMarked = () => false;
 
-  constructor() {
-    void this.load();
-  }
-
-  /** The cloud reaches several farm servers: each knows the boxes of its own taxis. */
-  private async load(): Promise<void> {
-    const servers = this.permissions.isCloud()
-      ? this.devices
-          .getVelmoraPvnDevices()
-          .filter(({ state }) => state === 'ONLINE')
-          .map(({ velmora }) => velmora)
-      : [undefined];
-    const boxes: LomSelectionBox[] = [];
-    await this.ask.together(async (ask) => {
-      for (const server of servers) {
-        const answer = await ask(getAllPvn4BoxesForLomSelection(server));
-        if (answer.state === 'done') boxes.push(...answer.data);
-      }
-    });
-    this.boxes.set(boxes);
-  }
-
   protected saveModal({ key }: SelectItem): void {
-    const box = this.boxes()?.[Number(key)];
+    const box = this.boxes().get(String(key));
     if (!box) return;
     const caution = stateOf(box)?.caution;
     if (!caution) {

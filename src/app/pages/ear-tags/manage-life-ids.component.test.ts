@@ -101,6 +101,20 @@ test('a tag on a calf that no feeder names cannot be taken off, and the user hea
   expect(heard('SET_CALF_lom')).toEqual([]);
 });
 
+test('a list that the farm refuses is no empty one', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_ASSIGNABLE_LIFE_IDS', nth: 1, refuse: true }];
+  const { settle, text, tap, element } = await openScreen(
+    ManageLifeIdsComponent,
+    {},
+    { user: 'farmer', farm },
+  );
+  await settle(() => text().includes('Farm server has refused this'));
+  expect(text()).not.toContain('No ear tags yet');
+  await tap('Try again');
+  await settle(() => element.querySelectorAll('.actions').length > 5);
+});
+
 test('without the service that keeps ear tags, or a way to the cloud, the page says so', async () => {
   const { services, text, settle } = await open();
   const tell = services.dataHandler.sendMessageCallback.bind(services.dataHandler);

@@ -1,12 +1,16 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { faFileImport } from '@fortawesome/free-solid-svg-icons';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
+import { answerOf } from '../../core/app/dialogs';
 import { PermissionsService } from '../../core/app/permissions-service';
+import { assignableLifeIds } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import { LifeIdService } from '../../core/format/life-id-service';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
+import type { Question } from '../../core/transport/asked';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { CellDirective } from '../../widgets/table/cell.directive';
@@ -22,7 +26,7 @@ import { earTagRow, type EarTagRow } from './ear-tag-row';
  */
 @Component({
   selector: 'app-manage-life-ids',
-  imports: [CellDirective, IconComponent, ListTableComponent, PageComponent],
+  imports: [CellDirective, IconComponent, ListTableComponent, NoAnswerComponent, PageComponent],
   templateUrl: './manage-life-ids.component.html',
   styleUrl: './manage-life-ids.component.css',
 })
@@ -58,6 +62,16 @@ export class ManageLifeIdsComponent {
       .map((record) => earTagRow(record, this.lifeIds.displayLifeId(record.LifeId))),
   );
 
+  /** The service has asked for them. */
+  protected readonly question: Question = {
+    messages: signal([assignableLifeIds().message]),
+    hasData: computed(() => this.life_ids().length > 0),
+    asOf: signal(undefined),
+    isWaiting: computed(() => this.lifeIds.isLoadingLifeIds()),
+    failure: computed(() => this.lifeIds.getLifeIdsFailure()),
+    again: () => void this.lifeIds.loadLifeIds(),
+  };
+
   protected readonly table = new ListTable<EarTagRow>({
     id: 'life-id-list-container',
     name: 'earmarkers',
@@ -86,20 +100,22 @@ export class ManageLifeIdsComponent {
     return this.isLinked() ? this.earTagActions(row, this.machines()) : [];
   }
 
-  protected chooseAction(row: EarTagRow): void {
+  protected async chooseAction(row: EarTagRow): Promise<void> {
     if (!this.opensRows()) return;
-    const actions = this.actionsOf(row);
-    this.config.openModal({
+    const choice = await answerOf(this.config, {
       type: 'select_mobile',
       header_no_label: row.display_life_id,
       content: {
-        obj_array: actions.map(({ label }) => ({
+        obj_array: this.actionsOf(row).map(({ label }) => ({
           key: label,
           value: this.converters.getLabel(label),
         })),
       },
-      callback: (choice) => actions.find(({ label }) => label === choice?.key)?.run(),
     });
+    // Meanwhile somebody may have given the ear tag away.
+    const present = this.life_ids().find(({ LifeId }) => LifeId === row.LifeId);
+    const actions = present ? this.actionsOf(present) : [];
+    actions.find(({ label }) => label === choice?.key)?.run();
   }
 
   private showImportFileDialog(): void {

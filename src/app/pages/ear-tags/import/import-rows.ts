@@ -2,16 +2,18 @@ import { inject } from '@angular/core';
 import { setCalfLom } from '../../../areas/calves/calf-commands';
 import { calvesOfNumber } from '../../../areas/ear-tags/holders';
 import { setPvn4LifeId } from '../../../areas/taxis/box-commands';
-import { Config } from '../../../core/app/config';
 import { registerLifeId } from '../../../core/format/assignable-life-ids';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LifeIdService } from '../../../core/format/life-id-service';
+import { addresseeOf } from '../../../core/store/addressee';
 import { DataHandler } from '../../../core/store/data-handler';
+import { machineName } from '../../../core/store/device-names';
 import { takesChanges } from '../../../core/store/device-versions';
 import { DevicesService } from '../../../core/store/devices-service';
-import { injectAsk, type Answer, type AskOne } from '../../../core/transport/ask';
+import { injectAsk, type Answer, type Command } from '../../../core/transport/ask';
 import { missingServers } from '../../../core/transport/missing-server';
+import type { CommandMessage } from '../../../core/transport/protocol';
 import { WsHandler } from '../../../core/transport/ws-handler';
 import { reasonOf } from '../../../shell/dialogs/save-outcomes';
 import type { ImportTarget, LifeIdImportRow } from './csv-rows';
@@ -25,22 +27,32 @@ export interface ImportOutcome {
 
 /**
  * Registers the ear tags of all rows with the farm, one after another, and gives them to the boxes or
- * calves that the rows name. Whoever gives the wait up keeps what was sent, and hears of the others.
+ * calves that the rows name. Whoever stops it keeps what was sent, and sees what was not.
  */
 export function injectImportRows() {
   const ask = injectAsk();
-  const config = inject(Config);
   const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
   const devices = inject(DevicesService);
   const lifeIds = inject(LifeIdService);
   const wsHandler = inject(WsHandler);
 
-  function outcomeOf(answer: Answer): ImportOutcome {
+  /** Who does not answer: a server on the way, or the one that the command is for. */
+  function silenceOf(message: CommandMessage): string {
+    const server = wsHandler.getMissingServer();
+    if (server) return converters.getLabel(missingServers[server].what);
+    const machine = addresseeOf(message, devices);
+    const name = machine
+      ? machineName(machine, (key) => converters.getLabel(key))
+      : converters.getLabel('farm_server');
+    return converters.getExtLabel('not_answered', name);
+  }
+
+  async function send(command: Command): Promise<ImportOutcome> {
+    const answer = await ask(command, { loading: '' });
     const { state } = answer;
     const isSilent = state === 'timeout' || state === 'offline';
-    const { what } = missingServers[wsHandler.getMissingServer() ?? 'MACHINE'];
-    return { state, why: isSilent ? converters.getLabel(what) : reasonOf({ answer }, converters) };
+    return { state, why: isSilent ? silenceOf(command.message) : reasonOf({ answer }, converters) };
   }
 
   const impossible = (why: LabelKey, ...values: (number | string)[]): ImportOutcome => ({
@@ -54,7 +66,6 @@ export function injectImportRows() {
     number: number,
     { device_mac }: ImportTarget,
     given: Map<string | undefined, string>,
-    ask: AskOne,
   ): Promise<ImportOutcome> {
     const [calf, other] = calvesOfNumber(dataHandler.getCalvesListIso(), device_mac, number);
     if (!calf) return impossible('csv_no_calf', number);
@@ -62,7 +73,7 @@ export function injectImportRows() {
     const worn = calf.CALF_lom ?? given.get(calf.CALF_iso);
     if (worn) return impossible('csv_calf_has_tag', number, lifeIds.displayLifeId(worn));
     if (!takesChanges(devices.getFeeder(calf.feeder))) return impossible('version_error');
-    const outcome = outcomeOf(await ask(setCalfLom(calf, life_id)));
+    const outcome = await send(setCalfLom(calf, life_id));
     // A feeder that does not answer may have given it all the same.
     if (outcome.state !== 'refused') given.set(calf.CALF_iso, life_id);
     return outcome;
@@ -73,34 +84,27 @@ export function injectImportRows() {
     { life_id = '', box_number_or_calf }: LifeIdImportRow,
     target: ImportTarget | undefined,
     given: Map<string | undefined, string>,
-    ask: AskOne,
   ): Promise<ImportOutcome | undefined> {
     const registration = registerLifeId({ LifeId: life_id, AvailableForAssignment: true });
-    const registered = outcomeOf(await ask(registration));
+    const registered = await send(registration);
     if (registered.state !== 'done' || !target) return registered;
     if (!box_number_or_calf) return undefined;
     if (target.type === 'API') {
-      return giveToCalf(life_id, Number(box_number_or_calf), target, given, ask);
+      return giveToCalf(life_id, Number(box_number_or_calf), target, given);
     }
     const data = { taxi_id: target.device_mac, box_number: box_number_or_calf, life_id };
-    return outcomeOf(await ask(setPvn4LifeId(data, target.velmora)));
+    return send(setPvn4LifeId(data, target.velmora));
   }
 
-  return (
+  return async (
     rows: readonly LifeIdImportRow[],
     target: ImportTarget | undefined,
+    isStopped: () => boolean,
     note: (row: LifeIdImportRow, outcome: ImportOutcome | undefined) => void,
   ): Promise<void> => {
     const given = new Map<string | undefined, string>();
-    config.setLoadingScreen({ progress_bar_current: 0, progress_bar_max: rows.length });
-    return ask.together(
-      async (ask) => {
-        for (const [at, row] of rows.entries()) {
-          note(row, await importRow(row, target, given, ask));
-          config.setLoadingScreen({ progress_bar_current: at + 1 });
-        }
-      },
-      { loading: 'PROGRESS_BAR', tellSilence: false },
-    );
+    for (const row of rows) {
+      note(row, isStopped() ? { state: 'aborted' } : await importRow(row, target, given));
+    }
   };
 }

@@ -136,3 +136,23 @@ test('ear tags reach calves one by one; each line that failed comes first and sa
   await tap('OK');
   expect(told.close).toHaveLength(1);
 });
+
+test('whoever leaves while an import runs is asked, and what was not sent yet stays unsent', async () => {
+  const lines = Array.from({ length: 50 }, (_, at) => `DE 12345${100 + at}`);
+  const { services, farm, tap, button, settle } = await open(lines);
+  const { canDeactive, config } = services;
+  const sent = () => farm.heard().filter(({ cmd }) => cmd === 'SET_ASSIGNABLE_LIFE_ID').length;
+  await settle(() => !button('Import').disabled);
+  expect(canDeactive.hasChange()).toBe(false);
+  farm.disturbance.mishaps = [{ cmd: 'SET_ASSIGNABLE_LIFE_ID', nth: 3, drop: true }];
+  await tap('Import');
+  await expect.poll(sent).toBe(3);
+
+  const leaving = canDeactive.canDeactivate();
+  const [question] = config.open_modals();
+  expect(question).toMatchObject({ content: 'unsaved_changes' });
+  if (question) config.closeModal({ text_dialog: true }, question);
+  expect(await leaving).toBe(true);
+  await settle();
+  expect(sent()).toBe(3);
+});

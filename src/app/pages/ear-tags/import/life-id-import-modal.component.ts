@@ -1,6 +1,9 @@
 import {
+  afterRenderEffect,
   Component,
   computed,
+  DestroyRef,
+  ElementRef,
   inject,
   input,
   linkedSignal,
@@ -19,6 +22,7 @@ import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.compo
 import { StateComponent } from '../../../controls/state/state.component';
 import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
+import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { Changes } from '../../../core/store/changes';
@@ -63,7 +67,7 @@ declare module '../../../core/app/dialogs' {
   ],
   templateUrl: './life-id-import-modal.component.html',
   styleUrl: './life-id-import-modal.component.css',
-  host: { class: 'dialog' },
+  host: { class: 'dialog', '(keydown.escape)': 'escape($event)' },
 })
 export class LifeIdImportModalComponent implements ModalBody<'life_id_import_modal'>, OnInit {
   readonly settings = input.required<ModalRequest<'life_id_import_modal'>>();
@@ -99,17 +103,19 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
   /** Undefined until the file is read. */
   protected readonly text = signal<string | undefined>(undefined);
   protected readonly csv_separator = signal(';');
-  /** Without those that the user takes off; a file that is read in another way has them again. */
-  protected readonly rows = linkedSignal(() => {
+  private readonly read = computed(() => {
     const [text = '', separator, target] = [this.text(), this.csv_separator(), this.target()];
-    // New settings of the farm do not bring them back.
+    // New settings of the farm do not bring back what the user takes off.
     return untracked(() => readRows(text, separator, !!target, this.lifeIds));
   });
+  /** Without those that the user takes off; a file that is read in another way has them again. */
+  protected readonly rows = linkedSignal(() => this.read());
   protected readonly has_second_column = computed(() =>
     this.rows().some(({ box_number_or_calf }) => box_number_or_calf),
   );
 
   protected readonly import_state = signal<'WAITING' | 'IMPORTING' | 'FINISHED'>('WAITING');
+  private readonly isRunning = computed(() => this.import_state() === 'IMPORTING');
   /** By line. Changed in place: there may be thousands. */
   private readonly outcomes = new Map<number, ImportOutcome | undefined>();
   private readonly outcomeChanges = new Changes();
@@ -132,6 +138,7 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
     itemMinimumHeight: 50,
     enableTouchMoveGlobal: false,
     positionIdentifierKey: 'line',
+    order: () => this.import_state(),
   });
 
   /** The first fault of the file. */
@@ -143,6 +150,10 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
     if (text === '') return this.converters.getLabel('error_reading_file');
     return this.converters.getLabel(text.trim() ? 'csv_no_rows' : 'csv_blank_lines');
   });
+  protected readonly progress = computed(() => {
+    this.outcomeChanges.watch();
+    return this.outcomes.size;
+  });
   protected readonly summary = computed(() => {
     if (this.import_state() !== 'FINISHED') return undefined;
     const all = this.rows().length;
@@ -150,6 +161,29 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
     const text = this.converters.getExtLabel('csv_saved', all - failed.length, all);
     return { text, isWhole: failed.length === 0 };
   });
+
+  protected readonly isStopped = signal(false);
+
+  constructor() {
+    registerEntries({
+      hasChanges: () =>
+        ({
+          WAITING: this.rows() !== this.read(),
+          IMPORTING: !this.isStopped(),
+          FINISHED: false,
+        })[this.import_state()],
+      drop: () => (this.isRunning() ? this.isStopped.set(true) : this.rows.set(this.read())),
+    });
+    inject(DestroyRef).onDestroy(() => this.isStopped.set(true));
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Each stage takes away the button that had the focus.
+    afterRenderEffect({
+      read: () => {
+        if (this.import_state() === 'WAITING') return;
+        element.querySelector<HTMLElement>('app-dialog-buttons button')?.focus();
+      },
+    });
+  }
 
   ngOnInit(): void {
     // A file that was moved or locked since it was chosen has nothing to read either.
@@ -207,12 +241,18 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
     }
   }
 
+  /** Neither a key nor a step back cuts off an import that runs. */
+  protected escape(event: Event): void {
+    if (this.isRunning()) event.preventDefault();
+  }
+
   protected async startImport(): Promise<void> {
     this.import_state.set('IMPORTING');
-    await this.importRows(this.rows(), this.target(), ({ line }, outcome) => {
+    const note = ({ line }: LifeIdImportRow, outcome?: ImportOutcome) => {
       this.outcomes.set(line, outcome);
-      this.outcomeChanges.tell();
-    });
+      this.outcomeChanges.tellSometimes();
+    };
+    await this.importRows(this.rows(), this.target(), this.isStopped, note);
     this.import_state.set('FINISHED');
   }
 }

@@ -28,7 +28,7 @@ function bearers(farm: Farm) {
 }
 
 test('most of an ear tag is taken over from an earlier one, and the new one is registered', async () => {
-  const { field, type, tap, told, text, farm } = await open({
+  const { field, type, tap, told, text, farm, services } = await open({
     life_id_array: ['276000912345678', '040000511112222'],
   });
   expect(text()).toContain('AT 0511112222');
@@ -36,10 +36,12 @@ test('most of an ear tag is taken over from an earlier one, and the new one is r
 
   await tap('Previous ear tag', 'DE 0912345678');
   expect(field.value).toBe('091234');
+  expect(services.canDeactive.hasChange()).toBe(false);
   // Two of the four digits are missing: zeros come in front.
   await type('09123456');
   expect(text()).toContain('New ear tag: DE 0009123456');
   await type('0912345699');
+  expect(services.canDeactive.hasChange()).toBe(true);
   await type('09123456991');
   expect(field.value).toBe('0912345699');
 

@@ -16,6 +16,7 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
+import { registerEntries } from '../../../core/app/section-entries';
 import { registerLifeId } from '../../../core/format/assignable-life-ids';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
@@ -121,6 +122,10 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   protected readonly isMarked = ({ key }: SelectItem) => key === this.picked();
 
   constructor() {
+    registerEntries({
+      hasChanges: () => this.entered() !== false,
+      drop: () => this.changeLifeId(this.beginning()),
+    });
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // After the list below, which takes the focus when it opens.
     afterNextRender({ read: () => element.querySelector<HTMLElement>('.entry input')?.focus() });
