@@ -5,7 +5,7 @@ import { startFarm } from '../scripts/farm.ts';
 
 export { expect };
 
-type Disturb = (wish: Wish) => Promise<Told>;
+export type Disturb = (wish: Wish) => Promise<Told>;
 
 interface Journey {
   /** Address of the simulated farm. What one journey does to it meets no other. */

@@ -46,6 +46,9 @@ export function flagAddress(code: string): string {
 export function followLanguage(dataHandler: DataHandler): void {
   dataHandler.getMessage().subscribe(({ state }) => {
     const { language } = dataHandler.getSettings();
-    if (state === 'GET_SETTINGS' && language) document.documentElement.lang = languageTag(language);
+    if (state !== 'GET_SETTINGS' || !language) return;
+    const tag = languageTag(language);
+    // Browsers lay a page out anew even for the language that it has.
+    if (document.documentElement.lang !== tag) document.documentElement.lang = tag;
   });
 }

@@ -89,6 +89,15 @@ describe('A calf list', () => {
     expect(farm.store.lastListTime).toBe(now);
   });
 
+  it('tells of no other clock when it only comes a little later', () => {
+    for (const late of [90, 92, 88]) {
+      farm.store.receiveList(list(left, { c1: on }, { time: now - late }));
+      expect(calf('c1')?.time_diff).toBe(90);
+    }
+    farm.store.receiveList(list(left, { c1: on }, { time: now - 2 }));
+    expect(calf('c1')?.time_diff).toBe(2);
+  });
+
   it('carries groups and the use of milk', () => {
     const more = { active_grps: [0, 2], calves_in_grps: { 0: 2 }, milk_usage: '1' };
     farm.store.receiveList(list(left, { c1: on, c2: on, c3: off }, more));

@@ -15,6 +15,8 @@ import type { Calf, CalfHistory, Calves } from './records';
 import { keyOf, sameJson, table } from './tables';
 
 const key = 'GET_CALVES_LISTS_ISO';
+/** Seconds that a message may be on its way. Without them waits would flicker with each list. */
+const wayTime = 3;
 
 export class CalfStore {
   private byIso: Calves = table();
@@ -65,6 +67,7 @@ export class CalfStore {
 
     const now = Math.floor(Date.now() / 1000);
     const time = intOf(sent) ?? now;
+    const difference = Math.abs(now - time);
     this.lastList = now;
     const records = this.records.of(message);
     for (const iso of Object.keys(entries)) {
@@ -78,7 +81,9 @@ export class CalfStore {
       }
       const calf = wasFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
       calf.time = time;
-      calf.time_diff = Math.abs(now - time);
+      if (Math.abs(difference - (calf.time_diff ?? Infinity)) > wayTime) {
+        calf.time_diff = difference;
+      }
       if (wasFedHere && sameJson(calf.list, entry)) continue;
       if (!wasFedHere) calf.has_history = false;
       this.keep(iso, calf);

@@ -43,6 +43,14 @@ describe('a thousand rows', () => {
     expect([offsetOf(list, 0), list.scrolled]).toEqual([0, list.rows[0]?.top]);
   });
 
+  it('keep those out of view when the list stays where it is', () => {
+    const list = listOf(1000);
+    go(list, 17);
+    const before = drawn(list);
+    list.show(17, { length: 1001 });
+    expect([drawn(list), range(list), offsetOf(list, 17)]).toEqual([before, '18 - 30', 0]);
+  });
+
   it('leave no gap on any way through them', () => {
     const list = listOf(1000, 620);
     for (const steps of [40, -17, 300, -290, 990, -1100]) {

@@ -83,7 +83,8 @@ export class RowWindow {
     const above = Math.ceil(Math.max(0, offset) / this.leastHeight);
     // An even number: rows that take turns keep their shade.
     const count = 2 * Math.ceil((this.capacity + 2 + spare) / 2);
-    const from = Math.max(0, Math.min(start - above - 1, length - count));
+    const first = Math.max(0, start - above);
+    const from = this.keepsRows(first, count) ?? Math.max(0, Math.min(first - 1, length - count));
     const to = Math.min(length, from + count);
 
     const rows: PlacedRow[] = [];
@@ -95,6 +96,15 @@ export class RowWindow {
     this.stayInReach();
     this.place();
     this.range = this.rangeInView();
+  }
+
+  /** New data that leave the list where it is change nothing out of view either. */
+  private keepsRows(first: number, count: number): number | undefined {
+    const { rows, capacity, length } = this;
+    const from = rows[0]?.index ?? length;
+    const end = Math.min(first + capacity + 1, length);
+    const isEnough = rows.length === count && from <= first && from + count >= end;
+    return isEnough && from + count <= length ? from : undefined;
   }
 
   private readonly heightOf = (index: number) =>

@@ -19,12 +19,15 @@ export function drawDay(
   isLast: boolean,
 ): void {
   const density = devicePixelRatio || 1;
-  // This also clears the canvas.
-  canvas.width = Math.round(width * density);
-  canvas.height = Math.round(height * density);
+  const points = { width: Math.round(width * density), height: Math.round(height * density) };
+  // Even the same size would be a change of the page.
+  if (canvas.width !== points.width || canvas.height !== points.height) {
+    Object.assign(canvas, points);
+  }
   const context = canvas.getContext('2d');
   if (!context || canvas.width === 0) return;
-  context.scale(density, density);
+  context.setTransform(density, 0, 0, density, 0, 0);
+  context.clearRect(0, 0, width, height);
 
   line(context, [1, 0], [1, height - 1], true);
   const noon = Math.round(width / 2 - 1);

@@ -3,10 +3,12 @@ import {
   afterRenderEffect,
   Component,
   computed,
+  DestroyRef,
   Directive,
-  type ElementRef,
+  ElementRef,
   inject,
   input,
+  signal,
   viewChildren,
 } from '@angular/core';
 import { Config } from '../../../core/app/config';
@@ -84,11 +86,14 @@ abstract class VisitHistory {
   });
 
   constructor() {
+    const { nativeElement: room } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const width = signal(0);
+    const observer = new ResizeObserver(() => width.set(room.clientWidth));
+    observer.observe(room);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
     afterRenderEffect({
       earlyRead: () => {
-        // The column gets another width with the window and with the menu beside it.
-        this.config.inner_width();
-        this.config.getSideMenuState();
+        width();
         return this.canvases().map(({ nativeElement: { clientWidth, clientHeight } }) => ({
           width: clientWidth,
           height: clientHeight,

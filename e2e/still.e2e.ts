@@ -1,0 +1,138 @@
+// Events come all day and mostly repeat what is known: whatever somebody has arranged stays as he left it.
+import type { Page } from '@playwright/test';
+import { expect, test, type Disturb } from './farm.ts';
+import { expectStill } from './still.ts';
+
+interface Case {
+  path: string;
+  /** When not given, a farmer looks at it on his laptop. */
+  use?: Parameters<typeof test.use>[0];
+  arrange: (page: Page, disturb: Disturb) => Promise<void>;
+}
+
+const phone = { viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true };
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).first().click();
+
+const calf = (page: Page, number: number) =>
+  page.getByRole('row', { name: `${number}`, exact: true });
+
+async function scroll(page: Page, turns: number): Promise<void> {
+  for (let turn = 0; turn < turns; turn++) await page.mouse.wheel(0, 100);
+}
+
+/** Every page with something to choose or to arrange. */
+const cases: Record<string, Case> = {
+  'the login': {
+    path: '/',
+    use: { user: undefined, environment: 'VELMORA.APP' },
+    async arrange(page) {
+      await press(page, /^Cloud login/);
+      await page.getByLabel('Farm').fill('Sonn');
+    },
+  },
+  'the registration': {
+    path: '/app-registration',
+    use: { user: undefined, environment: 'VELMORA.NET' },
+    async arrange(page, disturb) {
+      await press(page, /English/);
+      await expect(page.getByText(/00:59:5\d/)).toBeVisible();
+      await disturb({ advance: 10 });
+      await page.getByLabel('Farm', { exact: true }).fill('Sonnenhof');
+      await expect(page.getByText('This farm name has already been allocated.')).toBeVisible();
+    },
+  },
+  'the start page': {
+    path: '/app-home',
+    async arrange(page) {
+      await page.getByRole('button', { name: /^Drovik 1/ }).click();
+      await press(page, 'Note');
+      await press(page, /^Show further/);
+      await scroll(page, 2);
+    },
+  },
+  'the list of calves': {
+    path: '/app-calf-list',
+    async arrange(page) {
+      await press(page, 'Next column');
+      await press(page, 'Feeder number');
+      await page.locator('app-list-search').getByRole('textbox').fill('1');
+      await calf(page, 1).hover();
+      await scroll(page, 10);
+    },
+  },
+  'the visits of the last days': {
+    path: '/app-calf-list',
+    async arrange(page) {
+      await press(page, 'Previous page of columns');
+      await expect(page.locator('canvas').nth(20)).toBeAttached();
+      await expect(page.locator('.ring')).toHaveCount(0);
+      await press(page, 'Menu');
+    },
+  },
+  'the form of a calf': {
+    path: '/app-calf-list',
+    async arrange(page) {
+      await calf(page, 2).click();
+      await page.locator('summary').filter({ hasText: 'Edit' }).click();
+      await page.getByRole('textbox', { name: 'Calf number' }).fill('9002');
+    },
+  },
+  'a calf in edit': {
+    path: '/app-calf-list',
+    async arrange(page) {
+      await press(page, 'Action');
+      await press(page, 'Edit');
+      await press(page, 'Next column');
+      await calf(page, 4).getByRole('button', { name: 'Edit' }).click();
+      await page.keyboard.type('5');
+    },
+  },
+  'the archive': {
+    path: '/app-calf-list',
+    use: phone,
+    async arrange(page) {
+      await press(page, 'Archive');
+      await press(page, 'Next column');
+      await page.getByRole('row').nth(3).click();
+    },
+  },
+  'pages of columns': {
+    path: '/app-calf-list',
+    async arrange(page) {
+      await press(page, 'Configuration');
+      await press(page, 'Pages of the calf list');
+      await press(page, 'Add page');
+      await press(page, 'Add columns');
+      await press(page, 'Pen: Add column to page');
+    },
+  },
+  'ear tags': {
+    path: '/app-manage-life-ids-page',
+    async arrange(page) {
+      await page.getByPlaceholder('Ear tag').fill('DE 0');
+      await press(page, 'Put into a box');
+      await page.getByRole('dialog').getByPlaceholder('No.').fill('1');
+    },
+  },
+  'all controls': {
+    path: '/app-controls',
+    use: { user: 'developer' },
+    async arrange(page) {
+      await page.getByLabel('20 to 60, message as text').fill('61');
+      await press(page, 'Tick up to two');
+    },
+  },
+};
+
+for (const [name, { path, use, arrange }] of Object.entries(cases)) {
+  test.describe(name, () => {
+    test.use({ user: 'farmer', ...use });
+    test('keeps still', async ({ page, disturb }) => {
+      await page.goto(path);
+      await arrange(page, disturb);
+      await expectStill(page, disturb);
+    });
+  });
+}
