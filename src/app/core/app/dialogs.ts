@@ -118,6 +118,8 @@ export interface SelectItem {
   img?: string;
   active?: boolean;
   disabled?: boolean;
+  /** Something is lost with it: the row stands apart from the others. */
+  destroys?: boolean;
 }
 
 /**

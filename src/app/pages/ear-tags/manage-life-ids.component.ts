@@ -109,6 +109,7 @@ export class ManageLifeIdsComponent {
         obj_array: this.actionsOf(row).map(({ label }) => ({
           key: label,
           value: this.converters.getLabel(label),
+          destroys: label === 'delete',
         })),
       },
     });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { SelectItem } from '../../../core/app/dialogs';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfMultiEditTableComponent } from './calf-multi-edit-table.component';
 
@@ -42,4 +43,30 @@ test('calves are ticked while their feeder is there; those that failed stay tick
     { content: 'device_is_offline' },
     { content: 'device_is_offline' },
   ]);
+});
+
+test('on a phone a list names what can be done, and what it means for the calves', async () => {
+  const screen = await openScreen(CalfMultiEditTableComponent, {}, { user: 'farmer' });
+  const { services, settle, tap, find, element } = screen;
+  const { config } = services;
+  config.setWindowSize(360, 740);
+  await settle(() => element.querySelector('[aria-label="Calf number 1"]') !== null);
+  find('[aria-label="Calf number 1"]').click();
+  await settle();
+  await tap('Change …');
+  const [choice] = config.open_modals();
+  const { obj_array = [] } = choice?.content as { obj_array: Partial<SelectItem>[] };
+  expect(obj_array.map(({ value, destroys }) => [value, destroys])).toEqual([
+    ['Change group', false],
+    ['Grant credit', false],
+    ['Change age', false],
+    ['Remove', false],
+    ['Delete', true],
+  ]);
+  if (choice) config.closeModal(obj_array.at(-1), choice);
+  await expect
+    .poll(() => config.open_modals())
+    .toMatchObject([
+      { type: 'app-multi-edit-calves-modal', header: 'delete', content: 'effect_delete' },
+    ]);
 });

@@ -1,8 +1,8 @@
 import {
   faBottleDroplet,
   faCalendarDay,
+  faCircleMinus,
   faPeopleGroup,
-  faRightFromBracket,
   faTrashCan,
   type IconDefinition,
 } from '@fortawesome/free-solid-svg-icons';
@@ -10,6 +10,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { CellDirective } from '../../../widgets/table/cell.directive';
@@ -30,18 +31,28 @@ interface Action {
   mode: MultiEditMode;
   detach?: true;
   label: LabelKey;
+  /** Label key: what happens to the calves. */
+  effect: LabelKey;
   icon: IconDefinition;
 }
 
 const edits: readonly Action[] = [
-  { mode: 'EDIT_GROUP', label: 'edit_feeding_group', icon: faPeopleGroup },
-  { mode: 'EDIT_RIGHT', label: 'edit_right', icon: faBottleDroplet },
-  { mode: 'EDIT_AGE', label: 'edit_age', icon: faCalendarDay },
+  {
+    mode: 'EDIT_GROUP',
+    label: 'edit_feeding_group',
+    effect: 'effect_group',
+    icon: faPeopleGroup,
+  },
+  { mode: 'EDIT_RIGHT', label: 'edit_right', effect: 'effect_right', icon: faBottleDroplet },
+  { mode: 'EDIT_AGE', label: 'edit_age', effect: 'effect_age', icon: faCalendarDay },
 ];
-const removal: Action = { mode: 'DELETE', label: 'delete', icon: faTrashCan };
 const detaching: Action = {
   ...{ mode: 'DELETE', detach: true },
-  ...{ label: 'CALF_chancel', icon: faRightFromBracket },
+  ...{ label: 'CALF_chancel', effect: 'effect_remove', icon: faCircleMinus },
+};
+/** Stands apart from the others. */
+const removal: Action = {
+  ...{ mode: 'DELETE', label: 'delete', effect: 'effect_delete', icon: faTrashCan },
 };
 
 /** The list in which calves are ticked and then changed together. */
@@ -73,8 +84,8 @@ export class CalfMultiEditTableComponent {
   protected readonly chosen = computed(() => this.rows().filter((calf) => this.isInEdit(calf)));
   protected readonly actions = computed(() => [
     ...edits,
-    ...(this.detachModes.display_delete_button() ? [removal] : []),
     ...(this.detachModes.display_detach_button() ? [detaching] : []),
+    ...(this.detachModes.display_delete_button() ? [removal] : []),
   ]);
 
   protected readonly table = injectCalfTable({
@@ -104,10 +115,33 @@ export class CalfMultiEditTableComponent {
     });
   }
 
-  protected multiEditCalves({ mode, detach, label }: Action): void {
+  protected destroys(action: Action): boolean {
+    return action === removal;
+  }
+
+  /** A phone has no room for the words of all buttons: there a list has them. */
+  protected async chooseAction(): Promise<void> {
+    const choice = await answerOf(this.config, {
+      type: 'select_mobile',
+      header_no_label: this.converters.getExtLabel('calves_chosen', this.chosen().length),
+      content: {
+        obj_array: this.actions().map((action) => ({
+          key: action.label,
+          value: this.converters.getLabel(action.label),
+          detail: this.converters.getLabel(action.effect),
+          destroys: this.destroys(action),
+        })),
+      },
+    });
+    const action = this.actions().find(({ label }) => label === choice?.key);
+    if (action) this.multiEditCalves(action);
+  }
+
+  protected multiEditCalves({ mode, detach, label, effect }: Action): void {
     this.config.openModal({
       type: 'app-multi-edit-calves-modal',
       header: label,
+      content: effect,
       mode,
       detach,
       calves: this.chosen().map((row) => {

@@ -3,6 +3,7 @@ import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.
 import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
 import { FieldFaults } from '../../../core/app/field-faults';
 import { Converters } from '../../../core/format/converters';
+import { DataHandler } from '../../../core/store/data-handler';
 import { injectEntryFault, injectObstacle, type CalfDraft } from './calf-draft';
 import { CalfFieldComponent, calfFields } from './calf-field.component';
 import type { EditCalf } from './edit-calf';
@@ -21,7 +22,7 @@ declare module '../../../core/app/dialogs' {
   selector: 'app-edit-calf-modal',
   imports: [CalfFieldComponent, DialogButtonsComponent],
   template: `
-    <h2>{{ converters.getLabel('edit') }}</h2>
+    <h2>{{ converters.getExtLabel('edit_calf', number()) }}</h2>
     <div class="scroll">
       @for (field of fields; track field) {
         <app-calf-field
@@ -56,10 +57,16 @@ export class EditCalfModalComponent implements ModalBody<'app-edit-calf-modal'> 
   readonly close = output<EditCalf | undefined>();
 
   protected readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
 
   protected readonly fields = calfFields;
   protected readonly leastAge = leastAge;
   protected readonly draft = computed(() => this.settings().draft);
+  /** That by which people know the calf until the new one is saved. */
+  protected readonly number = computed(() => {
+    const { CALF_iso = '', CALF_number } = this.draft().value() ?? {};
+    return this.dataHandler.getCalvesListIso()[CALF_iso]?.CALF_number ?? CALF_number ?? '';
+  });
   private readonly obstacle = injectObstacle(this.draft);
   private readonly entryFault = injectEntryFault(this.draft, leastAge);
   protected readonly fault = computed(() => this.obstacle() ?? this.entryFault());

@@ -42,6 +42,7 @@ async function open(request: Omit<Request, 'type' | 'calves'>, known: Partial<Ch
 test('a refusal in the middle keeps no other calf from its new age', async () => {
   const { run, befall, text, sent, find, button, settle } = await open({
     header: 'edit_age',
+    content: 'effect_age',
     mode: 'EDIT_AGE',
   });
   const type = async (text: string) => {
@@ -63,6 +64,7 @@ test('a refusal in the middle keeps no other calf from its new age', async () =>
 test('a run that is stopped leaves the other calves alone', async () => {
   const { tap, befall, text, sent, settle } = await open({
     header: 'edit_right',
+    content: 'effect_right',
     mode: 'EDIT_RIGHT',
   });
   befall({ cmd: 'SET_CALF_status', nth: 2, delay: 300 });
@@ -74,9 +76,10 @@ test('a run that is stopped leaves the other calves alone', async () => {
 });
 
 test('a calf whose feeder does something else is sent nothing', async () => {
-  const { run, befall, sent, calves } = await open({ header: 'delete', mode: 'DELETE' }, [
-    { api_config_delete_on_detach: 0 },
-  ]);
+  const { run, befall, sent, calves } = await open(
+    { header: 'delete', content: 'effect_delete', mode: 'DELETE' },
+    [{ api_config_delete_on_detach: 0 }],
+  );
   // The first answer is missing, and the feeder is asked again.
   befall({ cmd: 'GET_API_config', nth: 1, refuse: { data: undefined } });
   expect(await run('Delete')).toEqual(['WRONG_DELETE_MODE', 'FAILED', 'SUCCESS']);
@@ -89,6 +92,7 @@ test('a calf whose feeder does something else is sent nothing', async () => {
 test('the chosen group stays whatever the feeders tell, and nothing is saved while it is missing', async () => {
   const { farm, services, tap, run, find, button, settle, sent, calves } = await open({
     header: 'edit_feeding_group',
+    content: 'effect_group',
     mode: 'EDIT_GROUP',
   });
   const groups = () => services.dataHandler.getFeedingGroups(calves[0]?.feeder ?? '');

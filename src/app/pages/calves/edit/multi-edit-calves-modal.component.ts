@@ -53,8 +53,9 @@ declare module '../../../core/app/dialogs' {
     /** Gives what came of it for each calf, by its `CALF_iso`. */
     'app-multi-edit-calves-modal': Dialog<
       {
-        /** What is done to the calves. */
+        /** What is done to the calves, and what happens to them then. */
         header: LabelKey;
+        content: LabelKey;
         mode: MultiEditMode;
         calves: readonly ChosenCalf[];
         /** With "DELETE": the feeder is to keep the calves' records. */
