@@ -66,6 +66,32 @@ test.describe('a farmer with few rights', () => {
   });
 });
 
+test.describe('a farmer whose rights change', () => {
+  test.use({ user: 'farmer' });
+
+  test('leaves the view, and then the page, that he may not see any more', async ({
+    page,
+    disturb,
+  }) => {
+    const allow = (feeder_calf_list: object) => {
+      const feeder = { access: 'granted', feeder_calf_list };
+      const data = { start_page: { access: 'granted' }, feeder };
+      return disturb({ say: JSON.stringify({ cmd: 'GET_USER_ACCESS', data }) });
+    };
+    await page.goto('/app-calf-list');
+    await page.getByRole('button', { name: 'Action' }).click();
+    await page.getByRole('button', { name: 'Edit several' }).click();
+    await expect(page.locator('app-calf-multi-edit-table')).toBeVisible();
+    await allow({ access: 'granted' });
+    await expect(page.locator('app-calf-list-table')).toBeVisible();
+    await allow({ access: 'none' });
+    await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+    await expect(title(page)).toHaveText('Home page');
+    await page.goBack();
+    await expect(title(page)).toHaveText('Home page');
+  });
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 
@@ -141,6 +167,37 @@ test.describe('on a phone', () => {
 
   test.describe(() => {
     test.use({ environment: 'VELMORA.NET' });
+
+    test('the longest names widen nothing, and the footer leads to the end and back', async ({
+      page,
+    }) => {
+      const name = 'Hinterobertupfingermooskälberaufzuchtgemeinschafts';
+      await page.routeWebSocket(/./, (app) => {
+        app.connectToServer().onMessage((text) => {
+          app.send(String(text).replace(/"(farm|device)_name":"[^"]+"/g, `"$1_name":"${name}"`));
+        });
+      });
+      await page.goto('/');
+      await logIn(page, 'Sonnenhof', 'technician');
+      await page.getByRole('button', { name: 'Select farm' }).tap();
+      await page.getByRole('dialog').getByText(name).first().tap();
+      const messages = page.locator('app-notifications-template').getByText(name);
+      await expect(messages.first()).toBeVisible();
+      const widest = () =>
+        page.locator('main *, footer *').evaluateAll((all) => {
+          return Math.max(...all.map((one) => one.getBoundingClientRect().right));
+        });
+      expect(await widest()).toBeLessThanOrEqual(phone.viewport.width);
+
+      const end = page.getByRole('button', { name: 'Scroll to the end' });
+      await end.tap();
+      await expect(page.getByRole('button', { name: 'Show further entries' })).toBeInViewport();
+      await page.getByRole('button', { name: 'Back to the top' }).tap();
+      await expect(title(page)).toBeInViewport();
+      // What belongs to the page goes with it.
+      await page.getByRole('button', { name: 'Menu' }).tap();
+      await expect(end).toHaveCount(0);
+    });
 
     test('a demo user sees the menu of the demo farm', async ({ page }) => {
       await page.goto('/');

@@ -20,6 +20,7 @@ import { followLanguage } from './languages';
 import { LayerDirective } from './layer.directive';
 import { LoadingscreenComponent } from './loading-screen/loadingscreen.component';
 import { viewOf } from './loading-screen/views';
+import { leaveForbiddenPages } from './routes/lost-right';
 import { StepBack } from './step-back';
 import { forwardTouches } from './touches';
 
@@ -64,6 +65,7 @@ export class RootComponent {
   constructor() {
     followLanguage(this.dataHandler);
     keepAboveKeyboard();
+    leaveForbiddenPages();
     const { config } = this;
     const stepBack = inject(StepBack);
     // For pages without a header. Those of other pages come later, and go first.

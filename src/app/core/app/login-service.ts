@@ -4,6 +4,7 @@
  */
 import type { Services } from '../../services';
 import type { Platform } from '../../platform/platform';
+import type { LabelKey } from '../format/label-keys';
 import { readLogin } from '../store/login-data';
 import type { UserLogin } from '../store/records';
 import type { ServerMessage } from '../transport/protocol';
@@ -157,6 +158,7 @@ export class LoginService extends LoginState {
       privacy_open: isUsers ? !reply.privacy_agreement : previous.privacy_open,
     };
     this.user_login.set(login);
+    this.end_of_login.set(undefined);
     void this.keepLogin(previous.login_token);
     this.setOnlineState('LOGGED_IN_ONLINE');
 
@@ -215,7 +217,7 @@ export class LoginService extends LoginState {
   private async askForAgreement(): Promise<void> {
     if (!this.user_login().privacy_open) return;
     const isAgreed = await askForAgreement(this.services);
-    if (isAgreed === false) this.sendLogout();
+    if (isAgreed === false) this.sendLogout('privacy_refused');
     if (!isAgreed) return;
     this.user_login.update((login) => ({ ...login, privacy_open: false }));
     await this.keepLogin();
@@ -333,10 +335,11 @@ export class LoginService extends LoginState {
   // --- Logout --------------------------------------------------------------------------------
 
   /** The user's own logout: a cloud login ends only when the relay has taken note of it. */
-  sendLogout(): void {
+  sendLogout(reason?: LabelKey): void {
     const { config, permissionsService, wsHandler } = this.services;
     const leave = () => {
       wsHandler.setOfflineBuffer(undefined, true);
+      this.end_of_login.set(reason);
       return this.logout();
     };
     const isDemo = wsHandler.getVelmoraConnectionType() === 'DEMO';

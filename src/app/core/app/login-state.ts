@@ -1,5 +1,6 @@
 /** Who is logged in, and how the app stands with the server. Everybody may ask; nothing here acts. */
 import { signal } from '@angular/core';
+import type { LabelKey } from '../format/label-keys';
 import type { UserLogin } from '../store/records';
 import { textOf } from '../values';
 
@@ -14,6 +15,9 @@ export type OnlineState =
 export class LoginState {
   protected readonly online_state = signal<OnlineState>('LOGGED_OUT_OFFLINE');
   protected readonly user_login = signal<UserLogin>({});
+  protected readonly end_of_login = signal<LabelKey | undefined>(undefined);
+  /** Label key of why the login page is there again, if it has to say so. */
+  readonly endOfLogin = this.end_of_login.asReadonly();
 
   getOnlineState(): OnlineState {
     return this.online_state();

@@ -73,6 +73,7 @@ type Bare =
   | 'EVENT_velmora_selection_changed'
   | 'INFO_CHANGED'
   | 'SCROLL_TO_BOTTOM'
+  | 'SCROLL_TO_TOP'
   | 'SIDE_MENU_SWITCH'
   | 'VIEWPORT_CHANGED';
 

@@ -249,9 +249,7 @@ export class DataHandler {
     this.notifications.setFilter(filter);
   }
   receiveNotifications({ data }: ServerMessage): void {
-    if (!data) return;
-    this.services.notifications.setNotifications(data);
-    this.notifications.isTold.set(true);
+    if (data) this.services.notifications.setNotifications(data);
   }
   receiveNotification({ data }: ServerMessage): void {
     if (data) this.services.notifications.pushNotification(data);
@@ -267,10 +265,6 @@ export class DataHandler {
   }
   getNotifications(): Notification[] {
     return this.notifications.list();
-  }
-  /** Until then an empty list says nothing. */
-  hasToldNotifications(): boolean {
-    return this.notifications.isTold();
   }
 
   // Product help and demo viewers

@@ -27,7 +27,7 @@ import { OpenCalf } from './details/open-calf';
 import { CalfMultiEditTableComponent } from './edit/calf-multi-edit-table.component';
 import { CalfListTableComponent } from './list/calf-list-table.component';
 import { tellListAge } from './list/list-age';
-import { tabsOf, views, type View, type ViewName } from './views';
+import { changesCalves, tabsOf, views, type View, type ViewName } from './views';
 
 /**
  * The calves of the farm: the list, its two kinds of editing, the archive, and the column pages of
@@ -71,12 +71,14 @@ export class CalfListComponent {
 
   protected readonly current_view = signal<ViewName>('VIEW');
   protected readonly view = computed((): View => views[this.current_view()]);
-  protected readonly tabs = computed(() => {
-    const mayChangeCalves =
+  private readonly mayChangeCalves = computed(
+    () =>
       this.permissions.getUserAccess('manage', 'feeder', 'feeder_calf_list') &&
-      this.devices.hasDvxDevices() > 0;
-    return tabsOf(this.current_view(), mayChangeCalves, (view) => void this.show(view));
-  });
+      this.devices.hasDvxDevices() > 0,
+  );
+  protected readonly tabs = computed(() =>
+    tabsOf(this.current_view(), this.mayChangeCalves(), (view) => void this.show(view)),
+  );
 
   constructor() {
     const { config } = this;
@@ -95,6 +97,11 @@ export class CalfListComponent {
         this.closeCalf();
         this.current_view.set('VIEW');
       });
+    });
+    // The right may be taken away, or the last feeder.
+    effect(() => {
+      const isForbidden = changesCalves(this.current_view()) && !this.mayChangeCalves();
+      if (isForbidden) untracked(() => void this.show('VIEW'));
     });
     // On a phone the tabs stand where the footer was.
     effect(() => config.setShowFooter(!config.isMobileSize()));

@@ -65,6 +65,9 @@ const tabs: readonly Tab[] = [
   { item_id: 'CALVES_ARCHIVE', icon: 'archive', label: 'ur_archive', shows: ['CALVES_ARCHIVE'] },
 ];
 
+export const changesCalves = (view: ViewName) =>
+  tabs.some((tab) => tab.changesCalves && tab.shows.includes(view));
+
 export const tabsOf = (
   current: ViewName,
   mayChangeCalves: boolean,

@@ -1,14 +1,5 @@
-import {
-  afterNextRender,
-  Component,
-  computed,
-  DestroyRef,
-  ElementRef,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
@@ -28,7 +19,6 @@ import { SystemStatusComponent } from './status/system-status.component';
   selector: 'app-home',
   imports: [
     EmptyComponent,
-    IconComponent,
     NotificationsTemplateComponent,
     PageComponent,
     StatusLegendComponent,
@@ -64,19 +54,7 @@ export class HomeComponent {
   /** The farm has named its machines. */
   protected readonly isListed = computed(() => Object.keys(this.devices.getDevices()).length > 0);
 
-  /** What scrolls, once its top is out of sight. */
-  protected readonly scrolled = signal<Element | undefined>(undefined);
-
   constructor() {
-    const { nativeElement: page } = inject<ElementRef<HTMLElement>>(ElementRef);
-    // Scrolling is told to nobody above the element that scrolls, except on the way down to it.
-    const scroll = ({ target }: Event) => {
-      const room = target instanceof Element && target.scrollTop > 150 ? target : undefined;
-      this.scrolled.set(room);
-    };
-    afterNextRender(() =>
-      page.addEventListener('scroll', scroll, { capture: true, passive: true }),
-    );
     inject(HelpService).current_identifier = 'velmora-help-startpage';
     let timer: ReturnType<typeof setTimeout> | undefined;
     inject(DestroyRef).onDestroy(() => clearTimeout(timer));

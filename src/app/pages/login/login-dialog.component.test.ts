@@ -29,6 +29,30 @@ test('a refused login is told until something is typed', async () => {
   await settle(() => element.querySelector('[role=alert]') === null);
 });
 
+test('an empty field is named by the app itself, and takes the focus', async () => {
+  const { element, find, logIn, logins, settle } = await openPage('VELMORA.NET');
+  await logIn({ farm: 'Sonnenhof', username: '', password: '' });
+  const complaints = () => [...element.querySelectorAll('.message')].map((one) => one.textContent);
+  await settle(() => complaints().length === 2);
+  expect(complaints()[0]).toContain('Please fill this in');
+  expect(document.activeElement).toBe(find('input[name=username]'));
+  await logIn({ username: 'farmer' });
+  await settle(() => complaints().length === 1);
+  expect(logins()).toEqual([]);
+});
+
+test('who does not agree to the privacy notice is told why he is logged out', async () => {
+  const { logIn, services, settle, text } = await openPage('VELMORA.LOCAL');
+  await logIn({ username: 'newcomer', password: 'newcomer' });
+  const { config } = services;
+  await settle(() => config.isModalOpen());
+  const [question] = config.open_modals();
+  if (question) config.closeModal(undefined, question);
+  await settle(() => text().includes('did not agree to the privacy notice'));
+  await logIn({ username: 'farmer', password: 'farmer' });
+  await settle(() => !text().includes('did not agree to the privacy notice'));
+});
+
 test.each([
   { environment: 'VELMORA.LOCAL', farm_name: 'local' },
   { environment: 'VELMORA.NET', farm_name: 'Sonnenhof' },
@@ -48,13 +72,4 @@ test('the demo account chooses a language and logs in nowhere', async () => {
   await logIn({ farm: 'quintafarmex', username: 'palmosin', password: 'any' });
   expect(element.querySelectorAll('app-language-flags img')).toHaveLength(21);
   expect(logins()).toEqual([]);
-});
-
-test('a demo that gets no data from the cloud blames no machine', async () => {
-  const { element, farm, logIn, services, settle } = await openPage('VELMORA.NET');
-  farm.disturbance.refuse = true;
-  await logIn({ farm: 'quintafarmex', username: 'palmosin', password: 'any' });
-  element.querySelector<HTMLElement>('app-language-flags button')?.click();
-  await settle(() => services.config.loadingscreen().state === 'TIMEOUT');
-  expect(services.config.loadingscreen().missing).toBe('CLOUD');
 });

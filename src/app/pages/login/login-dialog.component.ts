@@ -52,7 +52,7 @@ const demo_languages = 'de en es fr nl pt ru se dk zh cs fi it lt pl ro sk jp uk
 export class LoginDialogComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
-  private readonly login = inject(LoginService);
+  protected readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);
   private readonly storage = inject(StorageService);
   private readonly wsHandler = inject(WsHandler);

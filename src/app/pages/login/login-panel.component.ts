@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import type { LabelKey } from '../../core/format/label-keys';
-import { Component, inject, input, output } from '@angular/core';
+import { Component, inject, input, output, signal } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputComponent } from '../../controls/input/input.component';
 import { SilentServerComponent } from '../../controls/state/silent-server.component';
@@ -8,7 +8,7 @@ import { WaitButtonComponent } from '../../controls/waiting/wait-button.componen
 import { lasting } from '../../core/app/lasting';
 import { Converters } from '../../core/format/converters';
 import type { ServerState } from '../../core/transport/protocol';
-import { fieldsOf } from './fields';
+import { complain, fieldsOf, type Complaints } from './fields';
 import type { Credentials } from './login-flow';
 
 /** One way to log in: its head tells whether the server answers, its body has the form. */
@@ -37,6 +37,7 @@ export class LoginPanelComponent {
   readonly submitted = output<Credentials>();
 
   protected readonly converters = inject(Converters);
+  protected readonly complaints = signal<Complaints>({});
   /** A server that is about to answer is not complained about. */
   protected readonly isSilent = lasting(() => this.server() !== 'CONNECTED', 3000);
 
@@ -49,7 +50,11 @@ export class LoginPanelComponent {
 
   protected submit(event: Event): void {
     event.preventDefault();
-    const { farm = '', username = '', password = '' } = fieldsOf(event, this.converters);
+    const fields = fieldsOf(event, this.converters);
+    const complaints = complain(event, fields, this.converters);
+    this.complaints.set(complaints ?? {});
+    if (complaints) return;
+    const { farm = '', username = '', password = '' } = fields;
     this.submitted.emit({ farm, user: username, password });
   }
 }

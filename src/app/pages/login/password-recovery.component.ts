@@ -4,7 +4,7 @@ import { InputComponent } from '../../controls/input/input.component';
 import { recoverPassword } from '../../areas/accounts/account-commands';
 import { Converters } from '../../core/format/converters';
 import { injectAsk } from '../../core/transport/ask';
-import { fieldsOf } from './fields';
+import { complain, fieldsOf, type Complaints } from './fields';
 
 type Result = 'sent' | 'unknown account' | 'failed';
 
@@ -20,11 +20,16 @@ export class PasswordRecoveryComponent {
 
   protected readonly converters = inject(Converters);
   protected readonly result = signal<Result | undefined>(undefined);
+  protected readonly complaints = signal<Complaints>({});
   private readonly ask = injectAsk();
 
   protected async submit(event: Event): Promise<void> {
     event.preventDefault();
-    const { farm = '', username = '' } = fieldsOf(event, this.converters);
+    const fields = fieldsOf(event, this.converters);
+    const complaints = complain(event, fields, this.converters);
+    this.complaints.set(complaints ?? {});
+    if (complaints) return;
+    const { farm = '', username = '' } = fields;
     const answer = await this.ask(recoverPassword(farm, username));
     if (answer.state === 'aborted') return;
     const isUnknown = answer.state === 'refused' && answer.word === 'INVALID_ACCOUNT';

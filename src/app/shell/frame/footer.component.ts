@@ -26,6 +26,9 @@ export class FooterComponent {
   /** The page is longer than the room that it has. */
   readonly page_has_scrollbar = input(false);
   readonly page_scrollbar_bottom = input(false);
+  readonly page_scrollbar_top = input(false);
+  /** Px of the side menu beside the page: what the footer has for a page stands below the page. */
+  readonly beside = input(0);
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
@@ -83,7 +86,7 @@ export class FooterComponent {
     else config.openModal({ type: storeUrl ? 'update_dialog' : 'info_dialog', ...words });
   }
 
-  protected scrollToBottom(): void {
-    this.dataHandler.sendMessageCallback('SCROLL_TO_BOTTOM');
+  protected scroll(where: 'SCROLL_TO_BOTTOM' | 'SCROLL_TO_TOP'): void {
+    this.dataHandler.sendMessageCallback(where);
   }
 }

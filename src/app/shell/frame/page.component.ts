@@ -69,6 +69,7 @@ export class PageComponent {
       const [room, content] = [this.room().nativeElement, this.content().nativeElement];
       config.setCurrentContent(room);
       config.page_scrollbar_bottom.set(false);
+      config.page_scrollbar_top.set(true);
       const sizes = new ResizeObserver(() =>
         config.setPageHasScrollbar(this.fills() ? undefined : content),
       );
@@ -87,8 +88,9 @@ export class PageComponent {
       .pipe(takeUntilDestroyed())
       .subscribe(({ state }) => {
         const room = this.room().nativeElement;
-        const end = { top: room.scrollHeight, behavior: 'smooth' } as const;
-        if (state === 'SCROLL_TO_BOTTOM') room.scrollTo(end);
+        const scrollTo = (top: number) => room.scrollTo({ top, behavior: 'smooth' });
+        if (state === 'SCROLL_TO_BOTTOM') scrollTo(room.scrollHeight);
+        if (state === 'SCROLL_TO_TOP') scrollTo(0);
       });
   }
 }

@@ -23,8 +23,8 @@ export class AngularPageRouter implements PageRouter {
   /** Called where Angular injects. */
   connect(router: Router, stepBack: StepBack): void {
     const { entries } = this;
-    entries.steppedBack = () => stepBack.end();
-    entries.isHeld = () => (router.currentNavigation() ? undefined : stepBack.isHeld());
+    entries.stepBack = () => stepBack.end();
+    entries.isHeld = () => router.currentNavigation() === null && stepBack.isHeld();
     effect(() => entries.adjust());
     this.router = router;
     let isStep = false;

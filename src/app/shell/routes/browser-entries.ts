@@ -1,5 +1,5 @@
 /**
- * The entries that the app has in the browser's history. Each page knows its place there. While
+ * The entries that the app has in the browser's history. Each page knows its place there. As soon as
  * something lies over a page one more entry stands above the page's own, so that the browser's back
  * button ends that and leads neither to another page nor out of the app.
  */
@@ -12,10 +12,10 @@ interface Entry {
 const patience = 1000;
 
 export class BrowserEntries {
-  /** Told when the user steps back onto the page that is shown. */
-  steppedBack?: () => void;
-  /** Whether something lies over the page; nothing while another page is on its way. */
-  isHeld?: () => boolean | undefined;
+  /** Something lies over the page, and no other one is on its way. */
+  isHeld?: () => boolean;
+  /** Ends it. False when there is nothing to end. */
+  stepBack?: () => boolean;
 
   /** Where the browser stood when it last moved. */
   private last = this.here();
@@ -31,14 +31,23 @@ export class BrowserEntries {
       const isSamePage = last.isAbove && !here.isAbove && last.place === here.place;
       // Meanwhile the user may have stepped further back.
       if (movement?.place === here.place && !here.isAbove) event.stopImmediatePropagation();
-      else if (isSamePage) this.steppedBack?.();
+      // What the entry was for has ended by itself.
+      else if (isSamePage && this.stepBack?.() === false) history.back();
+      // Perhaps only the first of several things has ended, or it must be answered.
+      else setTimeout(() => this.adjust());
       movement?.arrived();
-      this.adjustSoon();
     });
   }
 
   here(): Entry {
     return { place: 0, isAbove: false, ...(history.state as Partial<Entry> | null) };
+  }
+
+  /** The entry stays until the user steps back or turns to another page. */
+  adjust(): void {
+    if (!this.isHeld?.() || this.movement || this.here().isAbove) return;
+    history.pushState({ ...history.state, isAbove: true }, '');
+    this.last = this.here();
   }
 
   /** Moves to the entry of a page, while the router goes on showing its own. */
@@ -55,20 +64,5 @@ export class BrowserEntries {
     await end;
     clearTimeout(timer);
     this.movement = undefined;
-  }
-
-  /** Whoever has waited for a movement opens his page first. */
-  private adjustSoon(): void {
-    setTimeout(() => this.adjust());
-  }
-
-  /** To be called whenever `isHeld` changes. */
-  adjust(): void {
-    const isHeld = this.isHeld?.();
-    const { place, isAbove } = this.here();
-    if (this.movement || isHeld === undefined || isHeld === isAbove) return;
-    if (!isHeld) return void this.moveTo(place);
-    history.pushState({ ...history.state, isAbove: true }, '');
-    this.last = this.here();
   }
 }
