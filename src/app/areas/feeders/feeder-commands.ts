@@ -25,3 +25,9 @@ export const setApiConfig = (
   message: { cmd: 'SET_API_config', ...to(feeder), data: { parameter, value } },
   isDone: saysNoError,
 });
+
+/** Its report goes into the store. */
+export const getSystemStatus = (feeder: FeederAddress): Command => ({
+  message: { cmd: 'GET_SYSTEM_STATUS', ...to(feeder) },
+  isDone: saysNoError,
+});

@@ -249,7 +249,9 @@ export class DataHandler {
     this.notifications.setFilter(filter);
   }
   receiveNotifications({ data }: ServerMessage): void {
-    if (data) this.services.notifications.setNotifications(data);
+    if (!data) return;
+    this.services.notifications.setNotifications(data);
+    this.notifications.isTold.set(true);
   }
   receiveNotification({ data }: ServerMessage): void {
     if (data) this.services.notifications.pushNotification(data);
@@ -265,6 +267,10 @@ export class DataHandler {
   }
   getNotifications(): Notification[] {
     return this.notifications.list();
+  }
+  /** Until then an empty list says nothing. */
+  hasToldNotifications(): boolean {
+    return this.notifications.isTold();
   }
 
   // Product help and demo viewers

@@ -7,6 +7,8 @@ import type { Notification } from './records';
 
 export class FarmNotifications {
   readonly list = signal<Notification[]>([]);
+  /** The farm has sent its list, which may be empty. */
+  readonly isTold = signal(false);
   readonly filter = signal<Record<string, boolean>>({});
 
   constructor(
@@ -40,6 +42,7 @@ export class FarmNotifications {
 
   clear(): void {
     this.list.set([]);
+    this.isTold.set(false);
     this.services.notifications.clearNotifications();
   }
 }

@@ -88,6 +88,25 @@ export function injectAsked<T>(
   return new Inquiry(question, options);
 }
 
+/**
+ * For what the farm tells the stores by itself: it is asked for only when it is late, so that the page
+ * can say who does not answer.
+ */
+export function injectAwaited(
+  isThere: () => boolean,
+  question: () => Command | Commands<readonly unknown[]> | undefined,
+): Question {
+  const isLate = lasting(() => !isThere(), shortInterruption);
+  const asked = new Inquiry<unknown>(() => (isLate() ? question() : undefined), {});
+  const hasData = computed(() => isThere() || asked.hasData());
+  return {
+    ...{ hasData, messages: asked.messages, failure: asked.failure },
+    asOf: computed(() => undefined),
+    isWaiting: computed(() => !hasData()),
+    again: () => asked.again(),
+  };
+}
+
 /** What came of the question with this text. */
 interface Result<T> {
   readonly question: string;

@@ -198,6 +198,11 @@ export class WebsocketService {
     return true;
   }
 
+  /** Without a data set nobody answers in the demo. */
+  hasDemoData(): boolean {
+    return this.demo !== undefined;
+  }
+
   private sendDemoEvents(): void {
     for (const push of this.demo?.pushes() ?? []) this.receiveFakeMessage(push);
   }

@@ -171,6 +171,10 @@ export class WsHandler {
     return this.websocket.initDemo(user_name);
   }
 
+  hasDemoData(): boolean {
+    return this.websocket.hasDemoData();
+  }
+
   networkTypeChanged(type: NetworkType): void {
     // The device may report its network before the services are wired; `startUp` looks again.
     if (this.supervision) this.supervision.networkTypeChanged(type);

@@ -73,3 +73,12 @@ test('the demo account chooses a language and logs in nowhere', async () => {
   expect(element.querySelectorAll('app-language-flags img')).toHaveLength(21);
   expect(logins()).toEqual([]);
 });
+
+test('a demo that gets no data from the cloud blames no machine', async () => {
+  const { element, farm, logIn, services, settle } = await openPage('VELMORA.NET');
+  farm.disturbance.refuse = true;
+  await logIn({ farm: 'quintafarmex', username: 'palmosin', password: 'any' });
+  element.querySelector<HTMLElement>('app-language-flags button')?.click();
+  await settle(() => services.config.loadingscreen().state === 'TIMEOUT');
+  expect(services.config.loadingscreen().missing).toBe('CLOUD');
+});

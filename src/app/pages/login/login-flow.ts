@@ -110,6 +110,13 @@ export class LoginFlow {
     const started = await this.wsHandler.initDemo(user);
     if (this.config.loadingscreen().closeModal !== abort) return;
 
+    if (started && !this.wsHandler.hasDemoData()) {
+      // The cloud keeps them. No machine could have answered.
+      this.resetConnection();
+      const missing = this.wsHandler.getMissingServer() ?? 'CLOUD';
+      this.config.setLoadingScreen({ state: 'TIMEOUT', missing, closeModal: undefined });
+      return;
+    }
     if (started) {
       const account = { farm: demo_farm_name, user, password: demo_password };
       await this.logIn('DEMO', account, language);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { NotificationsTemplateComponent } from './notifications-template.component';
 
@@ -48,4 +49,19 @@ test('a message counts as read when the farm says so, not with the press', async
 test('whoever may not manage the start page only reads', async () => {
   const { element } = await openTile('helper');
   expect(element.querySelectorAll('button:not(.more)')).toHaveLength(0);
+});
+
+test('a list that does not come is no empty list', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_NOTIFICATIONS', refuse: true }];
+  const { settle, tap, text } = await openScreen(
+    NotificationsTemplateComponent,
+    {},
+    { user: 'farmer', farm },
+  );
+  expect(text()).toBe('Loading');
+  await settle(() => text().includes('Farm server has refused this'));
+  farm.disturbance.mishaps = [];
+  await tap('Try again');
+  await settle(() => text().includes('All messages read'));
 });

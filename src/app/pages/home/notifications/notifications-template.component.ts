@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
@@ -12,8 +13,10 @@ import { DataHandler } from '../../../core/store/data-handler';
 import { NotificationService } from '../../../core/store/notification-service';
 import type { Notification } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
+import { injectAwaited } from '../../../core/transport/asked';
 import { isSet } from '../../../core/values';
 import {
+  getNotifications,
   markAllNotificationsRead,
   markNotification,
 } from '../../../areas/notifications/notification-commands';
@@ -24,7 +27,13 @@ const pageSize = 20;
 /** What the machines had to say, newest first. Whoever manages the start page marks it as read. */
 @Component({
   selector: 'app-notifications-template',
-  imports: [EmptyComponent, IconComponent, NgTemplateOutlet, WaitButtonComponent],
+  imports: [
+    EmptyComponent,
+    IconComponent,
+    NgTemplateOutlet,
+    NoAnswerComponent,
+    WaitButtonComponent,
+  ],
   templateUrl: './notifications-template.component.html',
   styleUrl: './notifications-template.component.css',
 })
@@ -46,6 +55,10 @@ export class NotificationsTemplateComponent {
     () => !this.isDemo() && !this.login.getUserIsTechnician(),
   );
   protected readonly hasAny = computed(() => this.dataHandler.getNotifications().length > 0);
+  protected readonly list = injectAwaited(
+    () => this.hasAny() || this.dataHandler.hasToldNotifications(),
+    getNotifications,
+  );
 
   /** The kinds that the farm's settings have switched on. They may come later than the list. */
   protected readonly kinds = computed(() => {

@@ -1,10 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { getSystemStatus } from '../../../areas/feeders/feeder-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { lasting } from '../../../core/app/lasting';
 import { Converters } from '../../../core/format/converters';
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
 import { DevicesService } from '../../../core/store/devices-service';
+import { injectAwaited } from '../../../core/transport/asked';
 import { pageIcons } from '../../../shell/frame/page-icons';
 import { farmStatus, type FeederStatus, type PartStatus } from './farm-status';
 import { levels } from '../../../widgets/machines/status-levels';
@@ -25,7 +28,7 @@ const reportOf = ({ level, parts }: FeederStatus) => JSON.stringify([level, part
 /** How the feeders fare: the farm's worst level, and below it each feeder that needs somebody. */
 @Component({
   selector: 'app-system-status',
-  imports: [IconComponent, NgTemplateOutlet, SystemStatusSignalComponent],
+  imports: [IconComponent, NgTemplateOutlet, NoAnswerComponent, SystemStatusSignalComponent],
   templateUrl: './system-status.component.html',
   styleUrl: './system-status.component.css',
 })
@@ -44,6 +47,16 @@ export class SystemStatusComponent {
   );
   protected readonly isKnown = computed(
     () => this.devices.getSystemStatus().by_device.length > 0 || this.hasTrouble(),
+  );
+
+  /** The feeders report by themselves, and one report is enough to begin with. */
+  protected readonly reports = injectAwaited(
+    () => this.isKnown(),
+    () =>
+      this.devices
+        .getFeedersAsArray()
+        .filter(({ api }) => api)
+        .map(getSystemStatus),
   );
 
   /** Whoever needs somebody is seen without a press. */
