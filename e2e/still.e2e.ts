@@ -74,6 +74,9 @@ const cases: Record<string, Case> = {
   'the form of a calf': {
     path: '/app-calf-list',
     async arrange(page) {
+      // A list that is shorter than its room stands behind it.
+      await page.locator('app-list-search').getByRole('textbox').fill('121300026');
+      await expect(calf(page, 3)).toHaveCount(0);
       await calf(page, 2).click();
       await page.locator('summary').filter({ hasText: 'Edit' }).click();
       await page.getByRole('textbox', { name: 'Calf number' }).fill('9002');
@@ -87,6 +90,19 @@ const cases: Record<string, Case> = {
       await press(page, 'Next column');
       await calf(page, 4).getByRole('button', { name: 'Edit' }).click();
       await page.keyboard.type('5');
+    },
+  },
+  'several calves in edit': {
+    path: '/app-calf-list',
+    async arrange(page) {
+      await press(page, 'Action');
+      await press(page, 'Edit several');
+      for (const number of [1, 2]) {
+        await page.getByRole('checkbox', { name: `Calf number ${number}`, exact: true }).click();
+      }
+      await press(page, 'Change group');
+      await page.getByRole('dialog').getByRole('button', { name: /group/i }).click();
+      await press(page, '3');
     },
   },
   'the archive': {

@@ -62,7 +62,7 @@ export class ScrollBarDirective implements OnInit {
   /** The cursor follows the list, also while it is held. */
   private updateScrollbar(position?: ScrollPosition): void {
     this.position = position;
-    this.track.hidden = !position;
+    this.track.toggleAttribute('hidden', !position);
     if (!position) return;
     const height = cursorHeight(position);
     // In whole px it stands still for most of the steps through a long list.
