@@ -129,7 +129,36 @@ const cases: Record<string, Case> = {
     async arrange(page) {
       await page.getByPlaceholder('Ear tag').fill('DE 0');
       await press(page, 'Put into a box');
+      await press(page, 'Pelvano Taxi 1');
+      await page.getByRole('dialog').last().getByRole('button', { name: 'Taxi 2' }).click();
       await page.getByRole('dialog').getByPlaceholder('No.').fill('1');
+    },
+  },
+  'an import of ear tags': {
+    path: '/app-manage-life-ids-page',
+    use: phone,
+    async arrange(page) {
+      const dialog = page.getByRole('dialog').last();
+      await press(page, 'Import');
+      await dialog.locator('input[type=file]').setInputFiles({
+        name: 'tags.csv',
+        mimeType: 'text/csv',
+        buffer: Buffer.from('Ear tag,Box\nDE 21,1000\nDE 22,5\n0121300026,6'),
+      });
+      await press(page, 'OK');
+      await page.getByLabel('Separator').fill(',');
+      await press(page, 'Add device ...');
+      await dialog.getByRole('button', { name: 'Taxi 2' }).click();
+      await press(page, 'Delete: Ear tag');
+    },
+  },
+  'several calves': {
+    path: '/app-calf-list',
+    async arrange(page) {
+      await press(page, 'Action');
+      await press(page, 'Edit several');
+      await page.getByRole('checkbox', { name: 'Calf number 2', exact: true }).click();
+      await press(page, 'Change group');
     },
   },
   'all controls': {
