@@ -3,7 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import type { SelectItem } from '../../core/app/dialogs';
 import type { Draft } from '../../core/app/draft';
 import { Converters } from '../../core/format/converters';
-import { numberOf } from '../../core/values';
+import { numberOf, textOf } from '../../core/values';
 import { IconComponent } from '../icon/icon.component';
 import type { InputResult } from '../input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
@@ -55,10 +55,13 @@ export class SettingFieldsComponent<Source extends object | undefined> {
 
   protected readonly isOn = isOn<Settings>;
 
+  /** Machines write many numbers as texts. */
   protected valueOf(field: Field, settings: Settings): string | number | undefined {
     const value = settings[field.name];
-    if ('measure' in field && field.measure) return field.measure.shown(value);
-    return typeof value === 'number' || typeof value === 'string' ? value : undefined;
+    if (field.kind === 'integer' || field.kind === 'float') {
+      return field.measure ? field.measure.shown(value) : numberOf(value);
+    }
+    return textOf(value);
   }
 
   protected chosenOf(items: readonly SelectItem[], value: unknown): SelectItem | undefined {
@@ -72,9 +75,8 @@ export class SettingFieldsComponent<Source extends object | undefined> {
   /** A field also reports the value that it was given, which nobody has entered. */
   protected type(field: Field, settings: Settings, result: InputResult): void {
     const { value, error_length, error_validation } = result;
-    if (error_length || error_validation || value === this.valueOf(field, settings)) return;
-    const hasText = field.kind === 'text' || field.kind === 'password' || field.kind === 'ip';
-    if (String(value) === String(this.valueOf(field, settings) ?? '') && hasText) return;
+    const isKnown = String(value) === String(this.valueOf(field, settings) ?? '');
+    if (isKnown || error_length || error_validation) return;
     const measure = 'measure' in field ? field.measure : undefined;
     const before = numberOf(settings[field.name]);
     this.enter(field, measure ? measure.stored(Number(value), before) : value);

@@ -11,7 +11,7 @@ import { SettingFieldsComponent } from './setting-fields.component';
 interface Settings {
   limit?: number;
   mode: string;
-  speed?: number;
+  speed?: number | string;
   unknown: string;
 }
 
@@ -71,6 +71,14 @@ test('what nobody has touched goes back as it was received', async () => {
   find('input[type=checkbox]').click();
   await save();
   expect(saved()).toEqual({ limit: 4599, mode: 'dhcp', unknown: 'stays' });
+});
+
+test('a number that a machine writes as text is no entry', async () => {
+  const { find, panel, settle } = await openPanel();
+  panel.told.set({ mode: 'static', speed: '7', unknown: '' });
+  await settle();
+  expect(find<HTMLInputElement>('input[type=text]').value).toBe('7');
+  expect(panel.draft.hasChanges()).toBe(false);
 });
 
 test('entries stay when the machine tells something else, and when it refuses', async () => {
