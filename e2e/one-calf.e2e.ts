@@ -16,13 +16,13 @@ test('a calf is opened and gets another number, which its feeder takes only at t
   const number = page.getByRole('textbox', { name: 'Calf number' });
   const save = page.getByRole('button', { name: 'Save', exact: true });
   await number.fill('1');
-  await expect(page.getByText('Another calf has this number.')).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText('Another calf has this number.');
   await expect(save).toBeDisabled();
 
   await number.fill('9002');
   await disturb({ mishaps: [{ cmd: 'SET_CALF_values', nth: 1, refuse: true }] });
   await save.click();
-  await expect(page.getByRole('alert')).toContainText('The change was not saved.');
+  await expect(page.getByText('Not saved')).toBeVisible();
   await expect(number).toHaveValue('9002');
   await save.click();
   await expect(page.getByRole('heading', { name: 'Calf 9002' })).toBeVisible();

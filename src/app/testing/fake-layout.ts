@@ -23,6 +23,7 @@ class FakeResizeObserver implements ResizeObserver {
 export function fakeLayout(): void {
   // Nothing is higher than its room.
   HTMLElement.prototype.scrollTo = () => undefined;
+  HTMLElement.prototype.scrollIntoView = () => undefined;
   vi.stubGlobal('ResizeObserver', FakeResizeObserver);
   // Whoever draws or measures on one does without.
   const canvas = vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);

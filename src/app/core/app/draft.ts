@@ -105,7 +105,7 @@ export function injectDraft<Source extends object | undefined>(
   const config = inject(Config);
   const converters = inject(Converters);
   const draft = draftOf(source, options, async (theirs) => {
-    const parts = theirs.map((part) => markup`<p>${part}</p>`);
+    const parts = theirs.map((part) => markup`<div>${part}</div>`);
     const isConfirmed = await answerOf(config, {
       type: 'delete_dialog',
       header: 'changed_by_others',

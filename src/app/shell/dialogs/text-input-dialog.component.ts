@@ -2,6 +2,7 @@ import { Component, computed, inject, input, linkedSignal, output } from '@angul
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import { registerEntries } from '../../core/app/section-entries';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 
@@ -98,6 +99,13 @@ export class TextInputDialogComponent implements ModalBody<'text_input'> {
     const isLongEnough = String(this.text_input()).length >= least;
     return !isLongEnough && this.converters.getExtLabel('entry_too_short', least);
   });
+
+  constructor() {
+    registerEntries({
+      hasChanges: () => this.text_input() !== this.settings().text_input,
+      drop: () => this.text_input.set(this.settings().text_input),
+    });
+  }
 
   private label(key: ModalRequest<'text_input'>['text_input_description']): string {
     return key ? this.converters.getLabel(key) : '';

@@ -16,8 +16,10 @@ import {
   ViewContainerRef,
 } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { Config } from '../../core/app/config';
 import type { OpenDialog } from '../../core/app/dialogs';
+import { SectionEntries } from '../../core/app/section-entries';
 import { Converters } from '../../core/format/converters';
 import { dialogTypes, type DialogType } from './dialog-types';
 
@@ -30,6 +32,7 @@ const focusable =
   imports: [DialogButtonsComponent],
   templateUrl: './universal-modal.component.html',
   styleUrl: './universal-modal.component.css',
+  providers: [SectionEntries],
 })
 export class UniversalModalComponent {
   readonly settings = input.required<OpenDialog>();
@@ -48,6 +51,8 @@ export class UniversalModalComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly changes = inject(ChangeDetectorRef);
+  private readonly entries = inject(SectionEntries);
+  private readonly leaving = inject(CanDeactiveService);
   private readonly injector = inject(Injector);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private ended = false;
@@ -58,9 +63,11 @@ export class UniversalModalComponent {
     inject(DestroyRef).onDestroy(() => (this.ended = true));
   }
 
-  protected escape(event: Event): void {
+  /** So does the way back of a phone, which is easily pressed by mistake. */
+  protected async escape(event: Event): Promise<void> {
     event.stopPropagation();
-    if (!event.defaultPrevented && !this.type().mustAnswer) this.end();
+    if (event.defaultPrevented || this.type().mustAnswer) return;
+    if (await this.leaving.mayDrop(this.entries.drafts)) this.end();
   }
 
   /** A press beside the card closes nothing, and must not take the focus out of the dialog. */

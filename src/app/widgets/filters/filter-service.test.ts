@@ -78,6 +78,15 @@ test.each(['SELECT_FARM', 'EVENT_LOGOUT'])(
   },
 );
 
+test('after an interruption nothing is saved over lists that others may have changed', async () => {
+  await answer(0, { data: { [type]: [filter('Young')] } });
+  post('EVENT_OFFLINE');
+  expect([service.filtersReceived(), names()]).toEqual([false, ['Young']]);
+  post('EVENT_ONLINE');
+  await answer(1, { data: { [type]: [filter('Young'), filter('Theirs')] } });
+  expect([service.filtersReceived(), names()]).toEqual([true, ['Young', 'Theirs']]);
+});
+
 test('pages get copies: what they change is not kept', async () => {
   await answer(0, { data: { [type]: [filter('Young')] } });
   const own = service.getFilterSetting(type, 'Young');

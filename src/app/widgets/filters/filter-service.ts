@@ -26,6 +26,8 @@ export class FilterService {
     this.ask = askWith(services);
     services.dataHandler.getMessage().subscribe(({ state, data }) => {
       if (state === 'SELECT_FARM' || state === 'EVENT_LOGOUT') this.forget();
+      // Others may save some before the lists are here again: until then none can be saved.
+      if (state === 'EVENT_OFFLINE') this.filters_received.set(false);
       if (state === 'SELECT_FARM' || state === 'EVENT_ONLINE') void this.getFilterSettings();
       if (state === 'EVENT_FILTER_SETTINGS') this.takeList(recordOf(data));
     });

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { FilterService } from './filter-service';
 import { operators, type FilterField, type FilterInstance, type SavedFilter } from './filters';
@@ -148,4 +149,16 @@ test('without a filter the dialog begins with those that are kept', async () => 
   await tap('Move down');
   find('app-dialog-buttons .primary').click();
   await settle(() => names().join() === 'Old,Young,Ill');
+});
+
+test('whoever puts the filters in order keeps those that another user saves meanwhile', async () => {
+  const { farm, find, names, settle, tap, text } = await openDialog([rowOf(search, '')]);
+  await tap('Save', 'Edit', 'Move down', 'Delete');
+  const other = await logIn(farm);
+  const filter = [saved('Theirs'), saved('Young'), saved('Old', '3'), saved('Ill')];
+  const data = { filter_type: 'calves_list_filter_settings', filter };
+  await other.ask({ cmd: 'SET_FILTER_SETTINGS', data });
+  await settle(() => text().includes('Theirs'));
+  find('app-dialog-buttons .primary').click();
+  await settle(() => names().join() === 'Theirs,Young,Ill');
 });

@@ -8,7 +8,6 @@ import {
   linkedSignal,
   output,
   signal,
-  untracked,
 } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
@@ -17,6 +16,8 @@ import type { IconName } from '../../controls/icon/icons';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
 import { Config } from '../../core/app/config';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import { injectDraft } from '../../core/app/draft';
+import { registerEntries } from '../../core/app/section-entries';
 import { Converters } from '../../core/format/converters';
 import { TabButtonComponent } from '../tabs/tab-button.component';
 import { FilterService } from './filter-service';
@@ -78,11 +79,11 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
   protected readonly filter_name_in_use = computed(() =>
     this.saved().some((filter) => filter.filter_settings_name === this.filter_name()),
   );
-  /** As the user has put it; each look at the tab begins with what is kept. */
-  protected readonly filter_copy = linkedSignal<unknown, readonly SavedFilter[]>({
-    source: () => [this.selected_tab(), this.filterService.filtersReceived()],
-    computation: () => untracked(this.saved),
+  /** As the user puts it, with what others save meanwhile; each look at the tab begins anew. */
+  private readonly draft = injectDraft(() => ({ filters: this.saved() }), {
+    keys: { filters: ({ filter_settings_name }) => filter_settings_name },
   });
+  protected readonly filter_copy = computed(() => this.draft.value().filters);
   /** Label key of what stands in the way of saving. */
   protected readonly obstacle = computed(() => {
     if (this.config.is_demo_version()) return 'demo_saves_nothing';
@@ -91,9 +92,18 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
   });
 
   constructor() {
+    registerEntries({
+      hasChanges: () => this.selected_tab() === 'SAVE' && this.filter_name() !== '',
+      drop: () => this.filter_name.set(''),
+    });
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // The name is all that is missing.
     afterNextRender({ read: () => element.querySelector('input')?.focus() });
+  }
+
+  protected selectTab(tab: TabId): void {
+    this.selected_tab.set(tab);
+    this.draft.drop();
   }
 
   protected setFilterName({ filter_settings_name }: SavedFilter): void {
@@ -101,13 +111,13 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
   }
 
   protected moveColumn(index: number, step: 1 | -1): void {
-    const list = [...this.filter_copy()];
-    list.splice(index + step, 0, ...list.splice(index, 1));
-    this.filter_copy.set(list);
+    const filters = [...this.filter_copy()];
+    filters.splice(index + step, 0, ...filters.splice(index, 1));
+    this.draft.change({ filters });
   }
 
   protected removeColumn(index: number): void {
-    this.filter_copy.update((list) => list.filter((_, at) => at !== index));
+    this.draft.change({ filters: this.filter_copy().toSpliced(index, 1) });
   }
 
   protected async save(): Promise<void> {

@@ -6,21 +6,21 @@ import {
   inject,
   Injector,
   input,
-  linkedSignal,
   signal,
 } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
-import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
+import { SaveComponent } from '../../../controls/settings/save.component';
 import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
+import { injectDraft } from '../../../core/app/draft';
+import { injectSaving } from '../../../core/app/saving';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { markup, type Markup } from '../../../core/format/markup';
 import { setSettings } from '../../../areas/settings/settings-commands';
-import { sameJson } from '../../../core/store/tables';
-import { injectAsk } from '../../../core/transport/ask';
-import { guardChanges } from '../../../shell/guard-changes';
 import type { Column } from '../../../widgets/table-header/columns';
 import type { StoredPage } from '../columns/stored-pages';
-import { canMove, closedPages, moveColumn, openPage } from './edit-pages';
+import { canMove, moveColumn } from './edit-pages';
 
 /** What an editor works on: a catalogue of columns, and the setting that holds the pages. */
 export interface PagesToEdit {
@@ -38,7 +38,7 @@ export interface PagesToEdit {
 /** Arranges the columns of a table in pages: which stand together, and in which order. */
 @Component({
   selector: 'app-column-pages-editor',
-  imports: [IconComponent, WaitButtonComponent],
+  imports: [IconComponent, SaveComponent],
   templateUrl: './column-pages-editor.component.html',
   styleUrl: './column-pages-editor.component.css',
 })
@@ -47,24 +47,35 @@ export class ColumnPagesEditorComponent {
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
-  private readonly ask = injectAsk();
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  private readonly stored = computed(() => this.source().pages(), { equal: sameJson });
-  /** Begins anew only when these pages were changed elsewhere, not with every change of a setting. */
-  protected readonly pages = linkedSignal(() => this.stored());
-  protected readonly listed = computed(() =>
-    this.source().keepsLastPage ? this.pages().slice(0, -1) : this.pages(),
-  );
-  protected readonly hasChanges = computed(
-    () => !sameJson(closedPages(this.pages()), closedPages(this.stored())),
-  );
-  protected readonly save_state = signal<'NONE' | 'SUCCESS' | 'ERROR'>('NONE');
+  /** Pages have no names by which those of two people could be told apart. */
+  private readonly draft = injectDraft(() => ({ pages: this.source().pages() }), {
+    tell: {
+      pages: (theirs) => markup`${this.listedOf(theirs).map((page, at) => this.tell(page, at))}`,
+    },
+  });
+  protected readonly saving = injectSaving(this.draft, ({ pages }, ask) => {
+    this.opened.set(undefined);
+    return ask(setSettings({ [this.source().setting]: pages }));
+  });
+  protected readonly pages = computed(() => this.draft.value().pages);
+  protected readonly listed = computed(() => this.listedOf(this.pages()));
+  /** The page whose columns are on show, and whether those that it lacks are offered. */
+  protected readonly opened = signal<number | undefined>(undefined);
+  protected readonly isAdding = signal(false);
   protected readonly canMove = canMove;
 
-  constructor() {
-    guardChanges(() => this.hasChanges());
+  private listedOf(pages: readonly StoredPage[]): readonly StoredPage[] {
+    return this.source().keepsLastPage ? pages.slice(0, -1) : pages;
+  }
+
+  private tell(page: StoredPage, at: number): Markup {
+    const columns = this.columnsOf(page).flatMap(({ label }) =>
+      label ? this.converters.getLabel(label) : [],
+    );
+    return markup`<p><b>${this.converters.getLabel('page')} ${at + 1}</b><br>${columns.join(', ')}</p>`;
   }
 
   protected columnsOf({ columns }: StoredPage) {
@@ -80,43 +91,50 @@ export class ColumnPagesEditorComponent {
       .filter(({ name }) => !columns.includes(name));
   }
 
+  /** Opens one page, or closes it when it was open. */
   protected open(index: number): void {
-    this.pages.update((pages) => openPage(pages, index));
+    this.opened.update((opened) => (opened === index ? undefined : index));
+    this.isAdding.set(false);
   }
 
   /** It opens below the others, where it may be out of sight. */
   protected addPage(): void {
-    const { keepsLastPage, newPage } = this.source();
-    this.pages.update((pages) => {
-      const place = keepsLastPage ? pages.length - 1 : pages.length;
-      return openPage(pages, -1).toSpliced(place, 0, { ...newPage(), config_open: true });
-    });
+    const place = this.listed().length;
+    this.arrange(this.pages().toSpliced(place, 0, this.source().newPage()));
+    this.opened.set(place);
+    this.isAdding.set(false);
     afterNextRender(
       () => this.element.querySelector('li.card:last-child')?.scrollIntoView({ block: 'start' }),
       { injector: this.injector },
     );
   }
 
-  protected deletePage(index: number): void {
-    this.config.openModal({
+  protected async deletePage(index: number): Promise<void> {
+    const page = await answerOf(this.config, {
       type: 'delete_page_dialog',
       content: 'delete_page',
       page: index + 1,
-      callback: (page) => {
-        if (page !== undefined) this.pages.update((pages) => pages.toSpliced(index, 1));
-      },
     });
+    if (page === undefined) return;
+    this.arrange(this.pages().toSpliced(index, 1));
+    this.opened.set(undefined);
   }
 
-  protected change(index: number, change: (page: StoredPage) => Partial<StoredPage>): void {
-    this.pages.update((pages) =>
-      pages.map((page, at) => (at === index ? { ...page, ...change(page) } : page)),
+  private arrange(pages: StoredPage[]): void {
+    this.draft.change({ pages });
+  }
+
+  private change(index: number, change: (columns: readonly string[]) => string[]): void {
+    this.arrange(
+      this.pages().map((page, at) =>
+        at === index ? { ...page, columns: change(page.columns) } : page,
+      ),
     );
   }
 
   /** The button that was pressed moves along with its column, and keeps the focus. */
   protected move(page: number, column: number, up: boolean): void {
-    this.change(page, ({ columns }) => ({ columns: moveColumn(columns, column, up) }));
+    this.change(page, (columns) => moveColumn(columns, column, up));
     const [name] = this.pages()[page]?.columns.slice(up ? column - 1 : column + 1) ?? [];
     setTimeout(() => {
       const buttons = this.element.querySelectorAll<HTMLButtonElement>(`[data-move="${name}"]`);
@@ -125,25 +143,11 @@ export class ColumnPagesEditorComponent {
     });
   }
 
-  protected readonly toggleMore = ({ show_more_columns }: StoredPage) => ({
-    show_more_columns: !show_more_columns,
-  });
-
   protected add(page: number, name: string): void {
-    this.change(page, ({ columns }) => ({ columns: [...columns, name] }));
+    this.change(page, (columns) => [...columns, name]);
   }
 
   protected remove(page: number, column: number): void {
-    this.change(page, ({ columns }) => ({ columns: columns.toSpliced(column, 1) }));
-  }
-
-  protected async save(): Promise<void> {
-    const pages = closedPages(this.pages());
-    this.pages.set(pages);
-    this.save_state.set('NONE');
-    const { state } = await this.ask(setSettings({ [this.source().setting]: pages }));
-    if (state === 'aborted') return;
-    this.save_state.set(state === 'done' ? 'SUCCESS' : 'ERROR');
-    if (state === 'done') setTimeout(() => this.save_state.set('NONE'), 2000);
+    this.change(page, (columns) => columns.toSpliced(column, 1));
   }
 }

@@ -1,13 +1,4 @@
-/** How column pages are rearranged. Every function gives new pages and leaves the old ones alone. */
-import type { StoredPage } from '../columns/stored-pages';
-
-/** Opens one page, or closes it when it was open; -1 closes all. */
-export const openPage = (pages: readonly StoredPage[], index: number): StoredPage[] =>
-  pages.map((page, at) => ({ ...page, config_open: at === index && !page.config_open }));
-
-/** As the farm server keeps them. */
-export const closedPages = (pages: readonly StoredPage[]): StoredPage[] =>
-  pages.map((page) => ({ ...page, config_open: false, show_more_columns: false }));
+/** How the columns of a page are rearranged. */
 
 /** The first column stays in its place, as the others move beside it. */
 export function canMove(columns: readonly string[], index: number, up: boolean): boolean {

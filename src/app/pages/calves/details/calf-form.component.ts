@@ -1,17 +1,15 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { setCalfValues } from '../../../areas/calves/calf-commands';
-import { IconComponent } from '../../../controls/icon/icon.component';
 import type { CustomPopover } from '../../../controls/input/input-field';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
-import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
+import { SaveComponent } from '../../../controls/settings/save.component';
 import { CanDeactiveService } from '../../../core/app/can-deactive-service';
 import { FieldFaults } from '../../../core/app/field-faults';
+import { injectSaving } from '../../../core/app/saving';
 import { Converters } from '../../../core/format/converters';
-import type { LabelKey } from '../../../core/format/label-keys';
 import { DataHandler } from '../../../core/store/data-handler';
-import { injectAsk } from '../../../core/transport/ask';
 import { intOf } from '../../../core/values';
 import { CalfListService } from '../columns/calf-list-service';
 import { injectCalfDraft, injectEntryFault, injectObstacle } from '../edit/calf-draft';
@@ -23,11 +21,10 @@ const greatestAge = 255;
 @Component({
   selector: 'app-calf-form',
   imports: [
-    IconComponent,
     InputTwoWayDatabindingComponent,
     OvDatepickerComponent,
     OvSelectPpComponent,
-    WaitButtonComponent,
+    SaveComponent,
   ],
   template: `
     @if (draft.value(); as calf) {
@@ -67,28 +64,7 @@ const greatestAge = 255;
         />
       }
     }
-    @if (outcome(); as outcome) {
-      <p
-        class="note"
-        [class]="outcome === 'saved' ? 'good' : 'bad'"
-        [attr.role]="outcome === 'saved' ? 'status' : 'alert'"
-      >
-        <app-icon [name]="outcome === 'saved' ? 'check' : 'error'" />
-        {{ converters.getLabel(outcome) }}
-      </p>
-    }
-    @if (obstacle(); as obstacle) {
-      <p role="status">{{ obstacle }}</p>
-    }
-    <button
-      type="button"
-      class="button primary"
-      appWait="saving"
-      [disabled]="isBlocked()"
-      (click)="saveCalfData()"
-    >
-      {{ converters.getLabel('save') }}
-    </button>
+    <app-save [saving]="saving" />
   `,
   styles: `
     :host {
@@ -103,7 +79,6 @@ export class CalfFormComponent {
   readonly CALF_iso = input.required<string>();
 
   protected readonly converters = inject(Converters);
-  private readonly ask = injectAsk();
   private readonly columns = inject(CalfListService);
   private readonly dataHandler = inject(DataHandler);
   private readonly leaving = inject(CanDeactiveService);
@@ -112,11 +87,15 @@ export class CalfFormComponent {
   protected readonly greatestAge = greatestAge;
   protected readonly String = String;
   protected readonly draft = injectCalfDraft(this.CALF_iso);
-  protected readonly obstacle = injectObstacle(() => this.draft);
-  /** The fields tell it themselves. */
+  private readonly obstacle = injectObstacle(() => this.draft);
   private readonly entryFault = injectEntryFault(() => this.draft, 1, greatestAge);
-  protected readonly isBlocked = computed(
-    () => (this.taken()?.text ?? this.entryFault() ?? this.obstacle()) !== undefined,
+  protected readonly saving = injectSaving(
+    this.draft,
+    (calf, ask) => {
+      const { CALF_number, CALF_grp } = calf;
+      return ask(setCalfValues(calf, { CALF_number, CALF_age: ageOf(calf), CALF_grp }));
+    },
+    { fault: () => this.taken()?.text ?? this.entryFault() ?? this.obstacle() },
   );
   /** Two feeders may have given one number to a calf each: both may keep it. */
   protected readonly taken = computed((): CustomPopover | undefined => {
@@ -129,7 +108,6 @@ export class CalfFormComponent {
   protected readonly groups = computed(() =>
     this.columns.getFeedingGroupsByFeeder(this.draft.value()?.feeder ?? ''),
   );
-  protected readonly outcome = signal<'saved' | 'error_saving' | undefined>(undefined);
 
   protected setBirth(birth?: number): void {
     if (birth !== undefined) this.draft.change(withBirth(birth, 0));
@@ -143,24 +121,5 @@ export class CalfFormComponent {
   /** Asks before entries are lost. */
   mayLeave(): Promise<boolean> {
     return this.leaving.mayDrop([this.draft]);
-  }
-
-  protected async saveCalfData(): Promise<void> {
-    this.outcome.set(undefined);
-    const calf = await this.draft.toSave();
-    if (!calf) return;
-    const { CALF_number, CALF_birth, born, CALF_grp } = calf;
-    const command = setCalfValues(calf, { CALF_number, CALF_age: ageOf(calf), CALF_grp });
-    const { state } = await this.ask(command);
-    if (state === 'done') {
-      this.draft.saved({ CALF_number, CALF_birth, born, CALF_grp });
-      this.tell('saved');
-    }
-    if (state === 'refused') this.tell('error_saving');
-  }
-
-  private tell(outcome: Extract<LabelKey, 'saved' | 'error_saving'>): void {
-    this.outcome.set(outcome);
-    if (outcome === 'saved') setTimeout(() => this.outcome.set(undefined), 3000);
   }
 }

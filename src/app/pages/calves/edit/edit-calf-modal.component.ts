@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
 import { FieldFaults } from '../../../core/app/field-faults';
+import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectEntryFault, injectObstacle, type CalfDraft } from './calf-draft';
@@ -70,6 +71,14 @@ export class EditCalfModalComponent implements ModalBody<'app-edit-calf-modal'> 
   private readonly obstacle = injectObstacle(this.draft);
   private readonly entryFault = injectEntryFault(this.draft, leastAge);
   protected readonly fault = computed(() => this.obstacle() ?? this.entryFault());
+
+  constructor() {
+    // The list behind the dialog has the draft; this one is asked when the dialog is left.
+    registerEntries({
+      hasChanges: () => this.draft().hasChanges(),
+      drop: () => this.draft().drop(),
+    });
+  }
 
   protected async saveModal(): Promise<void> {
     if (this.fault() || !(await this.settings().save())) return;

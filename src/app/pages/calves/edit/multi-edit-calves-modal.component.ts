@@ -3,7 +3,6 @@ import {
   afterRenderEffect,
   Component,
   computed,
-  DestroyRef,
   ElementRef,
   inject,
   input,
@@ -26,9 +25,9 @@ import { Choice } from '../../../controls/select/choice';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { StateComponent } from '../../../controls/state/state.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
-import { CanDeactiveService } from '../../../core/app/can-deactive-service';
 import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
+import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LifeIdService } from '../../../core/format/life-id-service';
@@ -151,11 +150,10 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   });
 
   constructor() {
-    const draft = {
+    registerEntries({
       hasChanges: () => this.isTouched() && this.stage() !== 'finished',
       drop: () => this.isStopped.set(true),
-    };
-    inject(DestroyRef).onDestroy(inject(CanDeactiveService).add(draft));
+    });
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const first = { entry: '.entry :is(input, button)', running: '.scroll', finished: '.primary' };
     // Each stage takes away what had the focus.
