@@ -22,7 +22,7 @@ test('a page of own columns is refused, then saved, and serves in the archive', 
   const save = page.getByRole('button', { name: 'Save the pages of the archive' });
   await disturb({ mishaps: [{ cmd: 'SET_SETTINGS', refuse: { message: 'ERROR' } }] });
   await save.click();
-  await expect(page.getByRole('alert')).toContainText('not saved');
+  await expect(page.getByText('What you entered is still here.')).toBeVisible();
   await disturb({ calm: true });
   await save.click();
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();

@@ -41,7 +41,7 @@ test('a logout asks for the drafts of other windows, which are lost with it', as
   const draft = draftIn(second);
 
   const leave = first.canDeactive.canLogOut();
-  await vi.advanceTimersByTimeAsync(300);
+  await vi.advanceTimersByTimeAsync(0);
   expect(questions(first)).toEqual(['unsaved_elsewhere']);
   await answer(first, {});
   expect(await leave).toBe(true);
@@ -50,7 +50,14 @@ test('a logout asks for the drafts of other windows, which are lost with it', as
   expect(second.login.getUserLoggedIn()).toBe(false);
   expect(draft.hasChanges()).toBe(false);
 
-  const again = first.canDeactive.canLogOut();
-  await vi.advanceTimersByTimeAsync(300);
-  expect(await again).toBe(true);
+  expect(await first.canDeactive.canLogOut()).toBe(true);
+});
+
+test('a window that says nothing holds up one logout, for two seconds', async () => {
+  const app = await start();
+  await start({ store: app.store, isDeaf: true });
+  const leave = app.canDeactive.canLogOut();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await leave).toBe(true);
+  expect(await app.canDeactive.canLogOut()).toBe(true);
 });

@@ -4,6 +4,7 @@
  */
 import type { Services } from '../../services';
 import { answerOf } from './dialogs';
+import { OpenWindows } from './open-windows';
 
 export type LeaveCallback = () => Promise<boolean>;
 
@@ -15,12 +16,6 @@ export interface OpenDraft {
 
 type Needs = Pick<Services, 'config' | 'platform' | 'storage'>;
 
-/** Windows ask each other under these keys; nothing is stored there. */
-const asks = 'HAS_CHANGE?';
-const says = 'HAS_CHANGE';
-/** Milliseconds. A window that sleeps in the background says nothing. */
-const patience = 200;
-
 export class CanDeactiveService {
   private readonly drafts = new Set<OpenDraft>();
   private has_change = false;
@@ -28,16 +23,13 @@ export class CanDeactiveService {
   private services!: Needs;
   /** The question that is open. Whoever goes on pressing is not asked twice. */
   private question?: Promise<boolean>;
-  private hearOthers?: () => void;
+  private windows!: OpenWindows;
 
   initClasses(services: Needs): void {
     this.services = services;
     const { platform, storage } = services;
     platform.device.askBeforeUnload(() => this.hasChange());
-    storage.onChangedElsewhere(asks, () => {
-      if (this.hasChange()) storage.tellOthers(says);
-    });
-    storage.onChangedElsewhere(says, () => this.hearOthers?.());
+    this.windows = new OpenWindows(storage, () => this.hasChange());
   }
 
   /** Gives what takes it out again. */
@@ -71,7 +63,7 @@ export class CanDeactiveService {
 
   /** A logout is one for all windows of this browser. */
   async canLogOut(): Promise<boolean> {
-    if (!(await this.isOpenElsewhere())) return this.callbackPage();
+    if (!(await this.windows.ask())) return this.callbackPage();
     if (!(await this.ask('unsaved_elsewhere'))) return false;
     this.forget();
     return true;
@@ -91,14 +83,6 @@ export class CanDeactiveService {
     // A logout also takes the question away, and nobody answers it.
     this.question = undefined;
     for (const draft of this.drafts) draft.drop();
-  }
-
-  private isOpenElsewhere(): Promise<boolean> {
-    return new Promise((resolve) => {
-      this.hearOthers = () => resolve(true);
-      setTimeout(() => resolve(false), patience);
-      this.services.storage.tellOthers(asks);
-    });
   }
 
   private ask(content: 'unsaved_changes' | 'unsaved_elsewhere'): Promise<boolean> {

@@ -130,6 +130,18 @@ export class StorageService {
     });
   }
 
+  /** Words between the windows with this storage. No key begins like them. */
+  sayToOthers(text: string): void {
+    this.platform.otherWindows.tell(`${this.storage_prefix}>${text}`);
+  }
+
+  onSaidElsewhere(callback: (text: string) => void): void {
+    this.platform.otherWindows.onTold((told) => {
+      const start = `${this.storage_prefix}>`;
+      if (told.startsWith(start)) callback(told.slice(start.length));
+    });
+  }
+
   removeStorage(key: string, echo: unknown): void {
     this.forgetPending(key);
     const removal = this.announce(key);
