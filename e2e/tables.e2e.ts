@@ -113,8 +113,9 @@ test.describe('in the list of calves', () => {
     await page.getByRole('button', { name: 'Edit', exact: true }).first().click();
     await calf(4).getByRole('button', { name: 'Edit' }).click();
     // Another calf has this number: the message makes the row higher.
-    await page.keyboard.type('5');
     const field = page.locator('.edited input').first();
+    await expect(field).toBeFocused();
+    await page.keyboard.type('5');
     await expect(field).toHaveValue('5');
     const wheel = async (turns: number) => {
       for (let turn = 0; turn < Math.abs(turns); turn++) await page.mouse.wheel(0, turns);

@@ -172,7 +172,8 @@ const questions = feederCommands({
     const result = Array.from({ length: 4 * 48 }, (_, at) => {
       const time = latest - at * 1800;
       const draw = chance('ammonia', KRV_number, time);
-      const ppm = 2.2 + Math.sin((time / 86400) * 2 * Math.PI) + draw() * 1.5;
+      // Worst before the barn is opened in the morning.
+      const ppm = 3 + 2 * Math.sin((time / 86400) * 2 * Math.PI) + draw() * 0.6;
       return { time, s1: ppm.toFixed(1), s2: (ppm * 0.8).toFixed(1) };
     });
     return { data: { result } };

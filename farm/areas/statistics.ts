@@ -20,7 +20,7 @@ const mean = (sum: number, count: number) => (count ? Math.round((sum / count) *
 function dayStatistics(calves: Calf[], back: number, clock: Clock, station?: number): Message {
   const until = back === 0 ? clock.seconds : daySeconds;
   const sum = { count: 0, consumed: 0, amount: 0, speed: 0, aborted: 0, visits: 0 };
-  const more = { alarms: 0, weight: 0, gain: 0 };
+  const more = { alarms: 0, weight: 0, gain: 0, milk: 0, powder: 0, external: 0 };
   for (const calf of calves) {
     const day = dayOf(calf, clock.day - back);
     if (day.amount === 0) continue;
@@ -34,18 +34,22 @@ function dayStatistics(calves: Calf[], back: number, clock: Clock, station?: num
     sum.visits += drunk.withCredit;
     more.weight += weightOn(calf, day.age);
     more.gain += calf.gain;
+    const { EQUIPMENT_Milk, EQUIPMENT_MatExternal } = calf.feeder.equipment;
+    const milk = EQUIPMENT_Milk === 1 ? drunk.consumed / 2 : 0;
+    const powder = (drunk.consumed - milk) * 0.15;
+    more.milk += milk;
+    more.powder += powder;
+    if (EQUIPMENT_MatExternal === 1) more.external += powder / 4;
     if (back === 0 ? isInAlarm(calf, clock) : isIll(calf, day.age)) more.alarms++;
   }
   const feeder = calves[0]?.feeder;
-  const milk = feeder?.equipment['EQUIPMENT_Milk'] === 1 ? 0.5 : 0;
-  const powder = Math.round(sum.consumed * (1 - milk) * 0.15);
   return {
     CALVES: sum.count,
     DAY_CONSUMED: sum.consumed,
     DAY_AMOUNT: sum.amount,
-    MAT_1: powder,
-    MAT_3: feeder?.equipment['EQUIPMENT_MatExternal'] === 1 ? Math.round(powder / 4) : 0,
-    milk: Math.round(sum.consumed * milk),
+    MAT_1: Math.round(more.powder),
+    MAT_3: Math.round(more.external),
+    milk: Math.round(more.milk),
     DAY_SPEED: mean(sum.speed, sum.consumed),
     DAY_VISIT_BRK: sum.aborted,
     DAY_VISIT_2: sum.aborted,

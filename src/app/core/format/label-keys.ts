@@ -9,6 +9,7 @@ import type devices from '../../../../labels/en/devices.json';
 import type dialogs from '../../../../labels/en/dialogs.json';
 import type earTagImport from '../../../../labels/en/ear-tag-import.json';
 import type earTags from '../../../../labels/en/ear-tags.json';
+import type feederStatus from '../../../../labels/en/feeder-status.json';
 import type farm from '../../../../labels/en/farm.json';
 import type general from '../../../../labels/en/general.json';
 import type healthCheck from '../../../../labels/en/health-check.json';
@@ -34,6 +35,7 @@ type Texts = typeof calfArchive &
   typeof earTagImport &
   typeof earTags &
   typeof farm &
+  typeof feederStatus &
   typeof general &
   typeof healthCheck &
   typeof home &

@@ -174,8 +174,11 @@ it('Statistics are kept for the controllers that the farm has', () => {
   store.receiveFeederStatistics({ api: 'A', data: 1 });
   store.receiveFeederStatistics({ vorda_api: 'V', data: 2 });
   store.receiveFeederStatistics({ api: 'X', data: 3 });
+  // What a machine tells by itself is newer, unless it stands for several.
+  store.receivePushedStatistics({ api: 'A', data: 4 });
+  store.receivePushedStatistics({ api: 'A', data: 5, all: true });
   expect(store.getFeederStatistics()).toEqual({
-    A: { api: 'A', data: 1 },
+    A: { api: 'A', data: 4 },
     V: { vorda_api: 'V', data: 2 },
   });
 });

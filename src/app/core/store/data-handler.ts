@@ -359,6 +359,10 @@ export class DataHandler {
   receiveFeederStatistics(message: ServerMessage): void {
     this.reports.receiveStatistics(message);
   }
+  /** What arrived last holds, except for statistics that are not of one controller alone. */
+  receivePushedStatistics(message: ServerMessage): void {
+    if (!isSet(message.all)) this.reports.receiveStatistics(message);
+  }
   getFeederStatistics(): Record<string, FeederStatistics> {
     return this.reports.statistics;
   }

@@ -1,8 +1,9 @@
 /** Records received messages, from which the data set of the demo farm is put together. */
+import { Changes } from '../store/changes';
 import type { ServerMessage } from './protocol';
 
 /** Replies about one calf each: the demo chooses among them. */
-const repliesByCalf = [
+export const repliesByCalf = [
   'GET_CALF_history',
   'GET_CALF_detail',
   'GET_CALF_summaries',
@@ -14,12 +15,14 @@ const secret = /_token$|password/i;
 export class DemoRecording {
   messages: ServerMessage[] = [];
   replies: Record<string, ServerMessage[]> = {};
+  readonly changes = new Changes();
   private isOn = false;
 
   start(): void {
     this.messages = [];
     this.replies = {};
     this.isOn = true;
+    this.changes.tell();
   }
 
   stop(): void {
@@ -31,6 +34,7 @@ export class DemoRecording {
     if (!this.isOn || cmd === 'PING') return;
     const list = repliesByCalf.includes(cmd) ? (this.replies[cmd] ??= []) : this.messages;
     list.push(withoutSecrets(message));
+    this.changes.tell();
   }
 }
 

@@ -31,6 +31,7 @@ export type ToldWhole =
   | (typeof wholeEvents)[number]
   | (typeof wholeReplies)[number]
   | 'EVENT_CALF_history'
+  | 'EVENT_FEEDER_STATISTICS'
   | 'EVENT_UPDATE_SETTINGS'
   | 'EVENT_UPDATE_SYSTEM_STATUS'
   | 'EVENT_get_pvn4_swget'
@@ -87,7 +88,6 @@ const wholeEvents = [
   'EVENT_calendar',
   'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP',
   'EVENT_VISIT_OVERVIEW_current',
-  'EVENT_FEEDER_STATISTICS',
   'EVENT_STATIONS',
   'pj_analyse:list_calves',
   'pj_analyse:list_calves_analysed',
@@ -173,6 +173,10 @@ const events = onlyRows<Step[]>(
       post('EVENT_CALF_history', whole),
     ],
     EVENT_MILK_USAGE: [({ dataHandler }, message) => dataHandler.setMilkUsage(message)],
+    EVENT_FEEDER_STATISTICS: [
+      ({ dataHandler }, message) => dataHandler.receivePushedStatistics(message),
+      post('EVENT_FEEDER_STATISTICS', whole),
+    ],
     EVENT_SETTINGS_STATION: setSettingsStation,
     EVENT_SYSTEM_STATUS: setSystemStatus,
     EVENT_CONSUM_ALARM: [({ dataHandler }, message) => dataHandler.receiveConsumAlarm(message)],

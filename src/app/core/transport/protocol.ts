@@ -46,6 +46,8 @@ export interface ServerMessage extends FeederAddress {
   GROUP_nr?: number | string;
   KRV_number?: number | string;
   api_mac?: string;
+  /** The statistics are those of several controllers together. */
+  all?: unknown;
   pj?: string;
   /** The data are packed: as the farm server marks them, and as the relay does. */
   zip?: boolean;

@@ -355,11 +355,13 @@ export class WsHandler {
   // --- Recording for the demo ----------------------------------------------------------------
 
   get demo_json_log(): readonly ServerMessage[] {
+    this.recording.changes.watch();
     return this.recording.messages;
   }
 
   /** Replies about single calves, by command. */
   get demo_json_log_object(): Readonly<Record<string, readonly ServerMessage[]>> {
+    this.recording.changes.watch();
     return this.recording.replies;
   }
 

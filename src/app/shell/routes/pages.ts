@@ -112,7 +112,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-feeder-overview',
-    load: later,
+    load: () =>
+      import('../../pages/feeder-status/feeder-overview.component').then(
+        (m) => m.FeederOverviewPage,
+      ),
     right: ['access', 'feeder', 'feeder_overview'],
     menu: { group: 'calves', label: 'info_automatendaten_head', icon: 'presentation' },
   },
@@ -364,7 +367,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-debug-log',
-    load: later,
+    load: () =>
+      import('../../pages/feeder-status/debug-log.component').then((m) => m.DebugLogComponent),
     audience: 'developer',
     menu: { group: 'settings', label: 'debug', icon: 'bug' },
   },
