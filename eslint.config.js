@@ -80,6 +80,10 @@ export default defineConfig(
     rules: {
       '@angular-eslint/template/button-has-type': 'error',
       '@angular-eslint/template/elements-content': ['error', { allowList: ['appIconButton'] }],
+      '@angular-eslint/template/label-has-associated-control': [
+        'error',
+        { controlComponents: ['app-input', 'app-input-two-way-databinding'] },
+      ],
       '@angular-eslint/template/no-any': 'error',
       // A strict content policy ignores them.
       '@angular-eslint/template/no-inline-styles': [

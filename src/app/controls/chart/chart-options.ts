@@ -65,6 +65,7 @@ export function chartOptions(
       data: series.map(({ name, kind }) => ({ name, icon: legendIcons[kind] })),
     },
     tooltip: {
+      show: chart.hasTip ?? true,
       trigger: 'axis',
       confine: true,
       textStyle: text,
@@ -72,7 +73,8 @@ export function chartOptions(
       formatter: (hovered: { axisValue: number }[]) => {
         const chart = read();
         const index = placeAt(chart.places, hovered[0]?.axisValue ?? NaN);
-        return index === undefined ? '' : face.tip(chart.name, chart.facts(index));
+        const facts = index === undefined ? [] : chart.facts(index);
+        return facts.length > 0 ? face.tip(chart.name, facts) : '';
       },
     },
     dataZoom: hasStrip
@@ -174,9 +176,10 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
     }
     case 'area':
     case 'line': {
+      const cursor = series.hasPoints === 'handles' ? 'move' : 'default';
       const ring = { color: face.ground, borderColor: color, borderWidth: 2 };
       const points = series.hasPoints
-        ? { showSymbol: true, symbol: 'circle', symbolSize: 12, itemStyle: ring }
+        ? { showSymbol: true, symbol: 'circle', symbolSize: 14, itemStyle: ring, cursor }
         : { showSymbol: !series.isJoined && isSparse(values), symbolSize: 6 };
       return [
         {

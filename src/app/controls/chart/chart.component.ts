@@ -39,42 +39,46 @@ export interface Plot {
       <div #picture class="picture" role="img" [attr.aria-label]="chart().name"></div>
       <ng-content />
     </div>
-    <details (toggle)="isTableOpen.set(table.open)" #table>
-      <summary>{{ converters.getLabel('chart_as_table') }}</summary>
-      @if (isTableOpen()) {
-        <div class="scroll" tabindex="0">
-          <table>
-            <caption class="unseen">
-              {{
-                chart().name
-              }}
-            </caption>
-            <thead>
-              <tr>
-                @for (name of columns(); track name) {
-                  <th scope="col">{{ name }}</th>
-                }
-              </tr>
-            </thead>
-            <tbody>
-              @for (row of rows(); track $index) {
+    @if (hasTable()) {
+      <details (toggle)="isTableOpen.set(table.open)" #table>
+        <summary>{{ converters.getLabel('chart_as_table') }}</summary>
+        @if (isTableOpen()) {
+          <div class="scroll" tabindex="0">
+            <table>
+              <caption class="unseen">
+                {{
+                  chart().name
+                }}
+              </caption>
+              <thead>
                 <tr>
                   @for (name of columns(); track name) {
-                    <td>{{ row.get(name) }}</td>
+                    <th scope="col">{{ name }}</th>
                   }
                 </tr>
-              }
-            </tbody>
-          </table>
-        </div>
-      }
-    </details>
+              </thead>
+              <tbody>
+                @for (row of rows(); track $index) {
+                  <tr>
+                    @for (name of columns(); track name) {
+                      <td>{{ row.get(name) }}</td>
+                    }
+                  </tr>
+                }
+              </tbody>
+            </table>
+          </div>
+        }
+      </details>
+    }
   `,
   styleUrl: './chart.component.css',
 })
 export class ChartComponent {
   readonly chart = input.required<Chart>();
   readonly height = input(400);
+  /** Where the page has its own. */
+  readonly hasTable = input(true);
 
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);

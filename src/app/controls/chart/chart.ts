@@ -8,7 +8,10 @@ export interface Chart {
   places: readonly number[];
   /** What is written below the axis at a place, and between two of them where there is room. */
   placeText: (place: number) => string;
-  /** All that is known of one place, each with its unit: for the tooltip, and a row of the table. */
+  /**
+   * All that is known of one place, each with its unit: for the tooltip, and a row of the table. Where
+   * nothing is, there is neither.
+   */
   facts: (index: number) => readonly ChartFact[];
   /** The axis below, where it is not to run from the first place to the last. */
   below?: ChartBelow;
@@ -18,6 +21,8 @@ export interface Chart {
   /** One zooms with it; most charts have it. */
   hasStrip?: false;
   hasLegend?: false;
+  /** Tells the facts of a place where one points. */
+  hasTip?: boolean;
   /** Changes are drawn at once, for what follows the hand. */
   isStill?: true;
 }
@@ -67,8 +72,8 @@ export interface ChartSeries {
   /** Leads across gaps. */
   isJoined?: true;
   isDashed?: true;
-  /** A ring around each value of a line. */
-  hasPoints?: true;
+  /** A ring around each value of a line, as a handle where the page lets one drag it. */
+  hasPoints?: true | 'handles';
   /** Of single columns. */
   colors?: readonly (string | undefined)[];
   /** Px of a column. */

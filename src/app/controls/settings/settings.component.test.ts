@@ -99,5 +99,5 @@ test('a wrong entry blocks the button, which says why', async () => {
   const { button, text, type } = await openPanel();
   await type('3');
   expect(button('Save').disabled).toBe(true);
-  expect(text()).toContain('Amount: Only enter values between 4 and 20');
+  expect(text()).toContain('Quantity: Only enter values between 4 and 20');
 });

@@ -5,6 +5,7 @@ import type calfEdit from '../../../../labels/en/calf-edit.json';
 import type calves from '../../../../labels/en/calves.json';
 import type connection from '../../../../labels/en/connection.json';
 import type controls from '../../../../labels/en/controls.json';
+import type curves from '../../../../labels/en/curves.json';
 import type devices from '../../../../labels/en/devices.json';
 import type dialogs from '../../../../labels/en/dialogs.json';
 import type earTagImport from '../../../../labels/en/ear-tag-import.json';
@@ -30,6 +31,7 @@ type Texts = typeof calfArchive &
   typeof calves &
   typeof connection &
   typeof controls &
+  typeof curves &
   typeof devices &
   typeof dialogs &
   typeof earTagImport &

@@ -1,6 +1,7 @@
 import { Component } from '@angular/core';
 import { PageComponent } from '../../shell/frame/page.component';
 import { AskedSectionComponent } from './asked-section.component';
+import { CurveSectionComponent } from './curve-section.component';
 import { DialogsSectionComponent } from './dialogs-section.component';
 import { ChartSectionComponent } from './chart-section.component';
 import { FaceSectionComponent } from './face-section.component';
@@ -20,6 +21,7 @@ import { ValuesSectionComponent } from './values-section.component';
     AskedSectionComponent,
     DialogsSectionComponent,
     ChartSectionComponent,
+    CurveSectionComponent,
     FaceSectionComponent,
     InputSectionComponent,
     MachinesSectionComponent,
@@ -45,6 +47,7 @@ import { ValuesSectionComponent } from './values-section.component';
       <app-dialogs-section class="card" />
       <app-table-section class="card" />
       <app-chart-section class="card" />
+      <app-curve-section class="card" />
     </app-page>
   `,
   styles: `

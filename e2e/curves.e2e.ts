@@ -1,0 +1,92 @@
+// A feeding curve in the hands of its farmer: drawn with a thumb, typed, and changed by keyboard alone.
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './farm.ts';
+
+test.use({ user: 'developer', viewport: { width: 360, height: 740 }, hasTouch: true });
+
+/** Where a day and an amount lie on the page, by what stands at the axes. */
+async function findSpots(curve: Locator) {
+  const marks = await curve.locator('svg text').evaluateAll((texts) =>
+    texts.flatMap((text) => {
+      const { x, y, width, height } = text.getBoundingClientRect();
+      const number = Number(text.textContent || 'none');
+      return Number.isNaN(number) ? [] : [{ number, x: x + width / 2, y: y + height / 2 }];
+    }),
+  );
+  const lowest = Math.max(...marks.map(({ y }) => y));
+  const days = marks.filter(({ y }) => y === lowest);
+  const amounts = marks.filter(({ y }) => y < lowest);
+  const along = (axis: 'x' | 'y', [first, ...others]: typeof marks, number: number) => {
+    const last = others.at(-1);
+    if (!first || !last) throw new Error('The axes have no numbers.');
+    const step = (last[axis] - first[axis]) / (last.number - first.number);
+    return first[axis] + (number - first.number) * step;
+  };
+  return (day: number, amount: number) => ({
+    x: along('x', days, day),
+    y: along('y', amounts, amount),
+  });
+}
+
+async function dragWithThumb(page: Page, from: { x: number; y: number }, to: typeof from) {
+  const browser = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: (typeof from)[]) =>
+    browser.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', from);
+  for (let step = 1; step <= 5; step++) {
+    const at = (axis: 'x' | 'y') => from[axis] + ((to[axis] - from[axis]) * step) / 5;
+    await touch('touchMove', { x: at('x'), y: at('y') });
+  }
+  await touch('touchEnd');
+}
+
+test('a curve is drawn, typed and changed by keyboard, and only what was touched is new', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-controls');
+  const curve = page.locator('app-curve-editor').first();
+  const points = () =>
+    curve.locator('input').evaluateAll((fields: HTMLInputElement[]) => {
+      const texts = fields.map(({ value }) => value);
+      return texts.flatMap((day, at) => (at % 2 ? [] : [`${day}: ${texts[at + 1]}`]));
+    });
+  await curve.scrollIntoViewIfNeeded();
+  await expect(curve.locator('svg text').first()).toBeVisible();
+  await curve.locator('app-chart').evaluate((chart) => chart.scrollIntoView({ block: 'center' }));
+
+  const before = await findSpots(curve);
+  await dragWithThumb(page, before(52, 4.6), before(40, 6));
+  await expect.poll(points).toEqual(['0: 6.3', '10: 8', '35: 8', '40: 6', '70: 2']);
+  // The page did not scroll meanwhile.
+  const spots = await findSpots(curve);
+  expect(spots(0, 0)).toEqual(before(0, 0));
+  await page.touchscreen.tap(spots(60, 8).x, spots(60, 8).y);
+  await expect.poll(points).toContain('60: 8');
+
+  await disturb({ restless: true });
+  const amount = curve.getByLabel('2, Quantity');
+  await amount.fill('7.');
+  await page.waitForTimeout(1000);
+  await expect(amount).toHaveValue('7.');
+  await page.keyboard.type('5');
+
+  // Behind each amount stand the buttons that add a point and take it away.
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await press('Tab', 'Enter');
+  await expect(curve.getByLabel('3, Age (Days)')).toBeFocused();
+  await page.keyboard.type('20');
+  await expect.poll(points).toContain('20: 7.5');
+  await press('Tab', 'Tab', 'Tab', 'Enter');
+  await expect(page.getByRole('dialog')).toContainText('Day 20 - 7.5 l');
+  await press('Tab', 'Enter');
+  await expect.poll(points).toEqual(['0: 6.3', '10: 7.5', '35: 8', '40: 6', '60: 8', '70: 2']);
+  await expect(curve.getByRole('button', { name: 'Remove point' }).nth(2)).toBeFocused();
+
+  await page.getByRole('button', { name: 'Save the curves' }).click();
+  await expect(page.locator('app-curve-section output')).toContainText(
+    '0: 6250, 10: 7500, 35: 8000, 40: 6000, 60: 8000, 70: 2000',
+  );
+});

@@ -1,0 +1,133 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { expect, test } from 'vitest';
+import { injectDraft } from '../../core/app/draft';
+import { FieldFaults } from '../../core/app/field-faults';
+import { openScreen } from '../../testing/open-screen';
+import { testMeasures } from '../../testing/test-measures';
+import { pushOn, type Curve, type CurveRules } from './curve';
+import { CurveEditorComponent } from './curve-editor.component';
+
+const curveOf = (...points: [day: number, value: number][]): Curve =>
+  points.map(([day, value]) => ({ day, value }));
+
+/** A page with a whole-milk share that knows no values between 0 and 20. */
+@Component({
+  selector: 'app-test-page',
+  imports: [CurveEditorComponent],
+  providers: [FieldFaults],
+  template: `
+    <app-curve-editor
+      name="Share"
+      [curve]="draft.value().curve"
+      [rules]="rules()"
+      (changed)="draft.change({ curve: $event })"
+    />
+  `,
+})
+class PageComponent {
+  readonly faults = inject(FieldFaults);
+  readonly stored = signal({ curve: curveOf([0, 33.3], [10, 50], [20, 80]) });
+  readonly draft = injectDraft(this.stored);
+  readonly rules = computed((): CurveRules => ({
+    measure: testMeasures().percent,
+    mostValue: 100,
+    spread: pushOn,
+    reach: (day, value) => [day + 10, value],
+    words: { day: 'age_curve', action: 'edit_point' },
+    snapTyped: (value) => (value > 0 && value < 20 ? (value < 10 ? 0 : 20) : value),
+  }));
+}
+
+async function open() {
+  const screen = await openScreen(PageComponent);
+  const { fixture, element } = screen;
+  const page = fixture.componentInstance;
+  const fields = () => [...element.querySelectorAll('input')];
+  /** Each key by itself, as the page answers each. */
+  const type = async (index: number, text: string) => {
+    const field = fields()[index];
+    if (!field) throw new Error(`There is no field ${index}.`);
+    field.focus();
+    field.value = '';
+    for (const key of text) {
+      field.value += key;
+      field.dispatchEvent(new Event('input'));
+      await fixture.whenStable();
+    }
+  };
+  return {
+    ...{ ...screen, page, type },
+    shown: () => fields().map(({ value }) => value),
+    locked: () => fields().map(({ disabled }) => disabled),
+    leave: async () => {
+      (document.activeElement as HTMLElement).blur();
+      await fixture.whenStable();
+    },
+    points: () => page.draft.value().curve.map(({ day, value }) => `${day}:${value}`),
+  };
+}
+
+test('a field shows what is typed until it is left, whatever becomes of it or the farm says', async () => {
+  const { page, type, shown, leave, points, fixture } = await open();
+  expect(shown()).toEqual(['0', '33.3', '10', '50', '20', '80']);
+
+  await type(3, '4');
+  expect(points()).toEqual(['0:33.3', '10:0', '20:80']);
+  expect(shown()[3]).toBe('4');
+  page.stored.set({ curve: curveOf([0, 1], [5, 2]) });
+  await fixture.whenStable();
+  expect(shown()[3]).toBe('4');
+  await type(3, '45');
+  expect(points()).toEqual(['0:33.3', '10:45', '20:80']);
+
+  await type(3, '12');
+  await leave();
+  expect(shown()[3]).toBe('20');
+});
+
+test('who types the old value again has changed nothing', async () => {
+  const { page, type } = await open();
+  await type(5, '8');
+  expect(page.draft.hasChanges()).toBe(true);
+  await type(5, '80');
+  expect(page.draft.hasChanges()).toBe(false);
+});
+
+test('a day that does not fit changes nothing and locks all else until it is right', async () => {
+  const { page, type, shown, locked, leave, points, text, button } = await open();
+  await type(2, '25');
+  await leave();
+  expect(points()).toEqual(['0:33.3', '10:50', '20:80']);
+  expect(shown()[2]).not.toBe('10');
+  expect(locked()).toEqual([true, true, false, true, true, true]);
+  expect(button('Add point').disabled).toBe(true);
+  expect(text()).toContain('The entry for point 2 does not fit.');
+  expect(page.faults.first()).toMatch(/^Curve point 2: Only .* 1 and 19/);
+
+  await type(2, '15');
+  expect(page.faults.first()).toBeUndefined();
+  expect(locked()).toEqual([true, false, false, false, false, false]);
+  expect(points()).toEqual(['0:33.3', '15:50', '20:80']);
+});
+
+test('points come and go by keyboard, which stays near them', async () => {
+  const { element, button, points, fixture, services, settle } = await open();
+  const focused = () => {
+    const row = document.activeElement?.closest('.point');
+    return [...element.querySelectorAll('.point')].findIndex((each) => each === row) + 1;
+  };
+  // The press of a key has no click of its own.
+  button('Add point').click();
+  await fixture.whenStable();
+  expect(points()).toEqual(['0:33.3', '1:33.3', '10:50', '20:80']);
+  expect([focused(), document.activeElement]).toEqual([2, element.querySelectorAll('input')[2]]);
+
+  const last = [...element.querySelectorAll<HTMLElement>('.remove')].at(-1);
+  last?.click();
+  await fixture.whenStable();
+  const [dialog] = services.config.open_modals();
+  if (dialog) services.config.closeModal({ delete_object: undefined, delete_dialog: true }, dialog);
+  await settle(() => points().length === 3);
+  expect(points()).toEqual(['0:33.3', '1:33.3', '10:50']);
+  await settle(() => focused() === 3);
+});

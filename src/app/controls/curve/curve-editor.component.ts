@@ -1,0 +1,101 @@
+import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import { Config } from '../../core/app/config';
+import { answerOf } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+import { markup } from '../../core/format/markup';
+import { IconComponent } from '../icon/icon.component';
+import { canRemove, removePoint, type Curve, type CurveRules } from './curve';
+import { CurveDrawingComponent } from './curve-drawing.component';
+import { CurveTableComponent } from './curve-table.component';
+
+/**
+ * Shows a curve as a drawing and as a table, and lets one change it in either. It keeps nothing: the
+ * page hands it the curve of its draft, in which that is one value, and hears what becomes of it.
+ */
+@Component({
+  selector: 'app-curve-editor',
+  imports: [CurveDrawingComponent, CurveTableComponent, IconComponent],
+  template: `
+    <div class="parts">
+      <div class="drawing">
+        <app-curve-drawing
+          [curve]="shown()"
+          [rules]="rules()"
+          [name]="name()"
+          [color]="color()"
+          [height]="room()"
+          [isReadonly]="isReadonly() || wrongPoint() !== undefined"
+          (dragged)="dragged.set($event)"
+          (changed)="changed.emit($event)"
+          (picked)="askToRemove($event)"
+        />
+        @if (wrongPoint(); as number) {
+          <p class="note bad">
+            <app-icon name="error" />
+            {{ converters.getExtLabel('error_coordinates_text', number) }}
+          </p>
+        }
+      </div>
+      <app-curve-table
+        [curve]="shown()"
+        [rules]="rules()"
+        [name]="name()"
+        [id]="id()"
+        [isReadonly]="isReadonly()"
+        (changed)="changed.emit($event)"
+        (removed)="removeRow($event)"
+      />
+    </div>
+  `,
+  styleUrl: './curve-editor.component.css',
+})
+export class CurveEditorComponent {
+  readonly curve = input.required<Curve>();
+  readonly rules = input.required<CurveRules>();
+  readonly name = input.required<string>();
+  readonly color = input('#3c85c9');
+  /** At most; a low window shows it whole. */
+  readonly height = input(320);
+  readonly isReadonly = input(false);
+  /** Tells curves apart: another one's fields are not those that somebody was typing in. */
+  readonly id = input<unknown>();
+
+  readonly changed = output<Curve>();
+
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly table = viewChild.required(CurveTableComponent);
+
+  protected readonly room = computed(() =>
+    Math.min(this.height(), Math.max(180, this.config.inner_height() - 170)),
+  );
+  protected readonly dragged = signal<Curve | undefined>(undefined);
+  protected readonly shown = computed(() => this.dragged() ?? this.curve());
+  protected readonly wrongPoint = computed(() => this.table().wrongPoint());
+
+  protected async askToRemove(index: number): Promise<void> {
+    const [point, { measure }] = [this.curve()[index], this.rules()];
+    if (!point || !canRemove(this.curve(), index, this.rules())) return;
+    const label = this.converters.getLabel.bind(this.converters);
+    const isSure = await answerOf(this.config, {
+      type: 'delete_dialog',
+      header: 'delete_point_info',
+      content_no_label: markup`<strong>${label('remove_point')}</strong><br>${label('day')} ${point.day} - ${measure.text(point.value)}`,
+      ok_button: 'remove_point',
+      cancel_button: 'abort',
+    });
+    // The farm may have told another curve by now.
+    const isThere = ({ day, value }: typeof point) => day === point.day && value === point.value;
+    if (isSure) this.remove(this.curve().findIndex(isThere));
+  }
+
+  protected async removeRow(index: number): Promise<void> {
+    if (this.rules().removesAtOnce) this.remove(index);
+    else await this.askToRemove(index);
+    this.table().focusNear(index);
+  }
+
+  private remove(index: number): void {
+    if (index >= 0) this.changed.emit(removePoint(this.curve(), index, this.rules()));
+  }
+}

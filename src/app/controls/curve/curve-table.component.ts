@@ -1,0 +1,148 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+import { FieldFaults } from '../../core/app/field-faults';
+import { Converters } from '../../core/format/converters';
+import { IconButtonComponent } from '../icon/icon-button.component';
+import type { InputResult } from '../input/input-rules';
+import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
+import {
+  addBehind,
+  canAddBehind,
+  daysFor,
+  typePoint,
+  type Curve,
+  type CurveRules,
+  type Spot,
+} from './curve';
+
+type Field = keyof Spot;
+
+/** What somebody is typing. Until he leaves the field it shows just that. */
+interface Entry {
+  index: number;
+  field: Field;
+  value: number;
+  /** The curve when he began, and whether the entry is in it by now. */
+  before: Curve;
+  isTaken: boolean;
+}
+
+/** The points of a curve in rows, to read or to type. It alone is enough to edit a curve. */
+@Component({
+  selector: 'app-curve-table',
+  imports: [IconButtonComponent, InputTwoWayDatabindingComponent],
+  providers: [FieldFaults],
+  templateUrl: './curve-table.component.html',
+  styleUrl: './curve-table.component.css',
+})
+export class CurveTableComponent {
+  readonly curve = input.required<Curve>();
+  readonly rules = input.required<CurveRules>();
+  readonly name = input.required<string>();
+  readonly isReadonly = input.required<boolean>();
+  /** Another curve's fields show nothing of what was typed for this one. */
+  readonly id = input<unknown>();
+
+  readonly changed = output<Curve>();
+  readonly removed = output<number>();
+
+  protected readonly converters = inject(Converters);
+  private readonly faults = inject(FieldFaults, { self: true });
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly entry = linkedSignal<unknown, Entry | undefined>({
+    source: () => [this.id(), this.isReadonly()],
+    computation: () => undefined,
+  });
+  /** Number of the point whose entry does not fit. It locks all other fields. */
+  readonly wrongPoint = computed(() => {
+    const entry = this.faults.first() ? this.entry() : undefined;
+    return entry && entry.index + 1;
+  });
+
+  protected readonly rows = computed(() => {
+    const [curve, rules, entry] = [this.curve(), this.rules(), this.entry()];
+    const isLocked = this.wrongPoint() !== undefined;
+    return curve.map(({ day, value }, index) => {
+      const [min, max] = daysFor(entry?.before ?? curve, index, rules);
+      const row = {
+        ...{ day, min, max },
+        value: rules.measure.shown(value),
+        text: rules.measure.text(value),
+        canAdd: !isLocked && canAddBehind(curve, index, rules),
+        canRemove: !isLocked && index > 0,
+      };
+      return entry?.index === index ? { ...row, [entry.field]: entry.value } : row;
+    });
+  });
+
+  constructor() {
+    // The page hears which point is meant.
+    const page = inject(FieldFaults, { skipSelf: true, optional: true });
+    effect(() => {
+      const [fault, number] = [this.faults.first(), this.wrongPoint()];
+      const name = this.converters.getLabel('curve_point');
+      page?.tell(this, number === undefined ? undefined : `${name} ${number}: ${fault}`);
+    });
+    inject(DestroyRef).onDestroy(() => page?.tell(this));
+  }
+
+  /** The fields also report what they are given. */
+  protected type(index: number, field: Field, { value }: InputResult): void {
+    const typed = Number(value);
+    const [curve, old] = [this.curve(), this.entry()];
+    const entry = old?.index === index && old.field === field ? old : undefined;
+    if (!entry && typed === this.rows()[index]?.[field]) return;
+    const before = entry?.before ?? curve;
+    const isTaken = this.faults.first() === undefined;
+    this.entry.set({ index, field, value: typed, before, isTaken });
+    if (isTaken) this.changed.emit(typePoint(before, index, { [field]: typed }, this.rules()));
+    else if (entry?.isTaken) this.changed.emit(before);
+  }
+
+  /** From now on the field shows what has become of the entry. */
+  protected leave(): void {
+    if (!this.wrongPoint()) this.entry.set(undefined);
+  }
+
+  protected isLocked(index: number, field: Field): boolean {
+    const entry = this.entry();
+    return this.wrongPoint() !== undefined && !(entry?.index === index && entry.field === field);
+  }
+
+  protected add(index: number, { detail }: MouseEvent): void {
+    this.changed.emit(addBehind(this.curve(), index));
+    // Keys press a button without a click's number. Their way goes on at the new point.
+    if (detail === 0) this.focus(index + 1, 'input');
+  }
+
+  /** After a point has gone, and perhaps the button that took it away. */
+  focusNear(index: number): void {
+    this.focus(index, '.remove:enabled', 'button:enabled');
+  }
+
+  /** The first of these that there is in the row, or in the last one if that has gone. */
+  private focus(index: number, ...selectors: string[]): void {
+    const read = () => {
+      const rows = [...this.element.querySelectorAll('.point')];
+      const row = rows[index] ?? rows.at(-1);
+      const found = selectors.map((selector) => row?.querySelector<HTMLElement>(selector));
+      const target = found.find(Boolean);
+      target?.focus();
+      // As the Tab key does: what is typed now replaces the day.
+      if (target instanceof HTMLInputElement) target.select();
+    };
+    afterNextRender({ read }, { injector: this.injector });
+  }
+}
