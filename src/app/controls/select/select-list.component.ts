@@ -8,6 +8,7 @@ import {
   linkedSignal,
   output,
   signal,
+  untracked,
 } from '@angular/core';
 import { labelKey } from '../../core/format/label-keys';
 import type { SelectItem } from '../../core/app/dialogs';
@@ -19,6 +20,9 @@ import { InputComponent } from '../input/input.component';
 
 /** Whoever sees all entries at a glance needs no search. */
 const manyEntries = 12;
+
+/** As many as there are countries, and then some. */
+const fewRows = 300;
 
 const plain = (text: unknown) => String(text).trim().toLowerCase();
 
@@ -65,6 +69,13 @@ export class SelectListComponent {
     Math.max(0, this.shown().findIndex(this.isMarked())),
   );
 
+  /** Thousands of rows at once would keep a phone busy: most people search. */
+  private readonly limit = linkedSignal(() => {
+    this.wanted();
+    return Math.max(fewRows, untracked(this.current) + 50);
+  });
+  protected readonly rows = computed(() => this.shown().slice(0, this.limit()));
+
   constructor() {
     // The list opens where the choice stands.
     afterNextRender(() => this.element.querySelector<HTMLElement>('[tabindex="0"]')?.focus());
@@ -81,6 +92,10 @@ export class SelectListComponent {
   protected find({ value }: InputResult): void {
     this.height.update((height) => height ?? this.element.offsetHeight);
     this.wanted.set(String(value));
+  }
+
+  protected showMore(): void {
+    this.limit.update((limit) => limit + 3 * fewRows);
   }
 
   protected press(event: KeyboardEvent): void {

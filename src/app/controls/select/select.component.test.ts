@@ -100,6 +100,23 @@ test('the button asks its page for the entries', () => {
   expect(config.select_items()).toEqual([one, two]);
 });
 
+test('of thousands of entries the first are drawn, and all can be found', () => {
+  const obj_array = Array.from({ length: 5000 }, (_, key) => ({ key, value: `Entry ${key}` }));
+  const settings = { type: 'select_mobile', content: { obj_array } };
+  const { element, text } = open(SelectDialogComponent, { settings });
+  const rows = () => element.querySelectorAll('.row').length;
+  expect(rows()).toBeLessThan(500);
+  element.querySelector<HTMLElement>('.none button')?.click();
+  TestBed.tick();
+  expect(rows()).toBeGreaterThan(1000);
+  const search = element.querySelector('input');
+  if (search) search.value = 'entry 4999';
+  search?.dispatchEvent(new Event('input'));
+  TestBed.tick();
+  expect(rows()).toBe(1);
+  expect(text()).toContain('Entry 4999');
+});
+
 test.each([
   [{ obj_array: [] }, '', false],
   [{ obj_array: [one], selected_object: two }, 'One', false],
