@@ -2,6 +2,7 @@
  * The farm's machines: on-farm servers, feeders with their controllers, taxis, hub and scales, and
  * what they report about themselves.
  */
+import { signal } from '@angular/core';
 import type { Services } from '../../services';
 import type { SelectItem } from '../app/dialogs';
 import type { CommandMessage, FeederAddress, ServerMessage } from '../transport/protocol';
@@ -35,7 +36,7 @@ export class DevicesService {
   /** The cloud's weighings are asked for once after each time offline. */
   private app_was_offline = true;
   private readonly stateAge = new StateAge(() => this.ask([{ cmd: 'GET_DEVICES' }]));
-  private preselected: { feeder_mac?: string; device_mac?: string } = {};
+  private readonly preselected = signal<{ feeder_mac?: string; device_mac?: string }>({});
 
   initClasses(services: Needs): void {
     this.services = services;
@@ -230,16 +231,18 @@ export class DevicesService {
   }
 
   setPreSelectedFeeder(feeder_mac?: string, device_mac?: string): void {
-    this.preselected.feeder_mac = feeder_mac || this.preselected.feeder_mac;
-    this.preselected.device_mac = device_mac || this.preselected.device_mac;
+    this.preselected.update((known) => ({
+      feeder_mac: feeder_mac || known.feeder_mac,
+      device_mac: device_mac || known.device_mac,
+    }));
   }
 
   getPreSelectedFeeder(): string | undefined {
-    return this.preselected.feeder_mac;
+    return this.preselected().feeder_mac;
   }
 
   getPreSelectedDevice(): string | undefined {
-    return this.preselected.device_mac;
+    return this.preselected().device_mac;
   }
 
   /** Closing the choice without a pick calls nobody. */

@@ -16,6 +16,8 @@ import { feeders, taxis } from './machine-kinds';
 class PageComponent {
   readonly feeder = injectMachines(feeders, { all: 'all_feeders' });
   readonly taxi = injectMachines(taxis, { fits: ({ device_name }) => device_name !== 'Taxi 1' });
+  readonly own = injectMachines(taxis, { isOwn: true });
+  readonly every = injectMachines(taxis, { isOwn: true, all: 'all_feeders', begins: 'all' });
 }
 
 async function openPage() {
@@ -37,6 +39,15 @@ test('other pages begin with the feeder that is chosen here, and it stays chosen
   await settle(() => text().includes('Feeder 3 is not connected.'));
   expect(feeder.machine()?.feeder_mac).toBe(feeder_mac);
   expect(feeder.connected()).toBeUndefined();
+});
+
+test('a new list of machines takes nobody back to the feeder that he has left', async () => {
+  const { farm, feeder, services, settle, tap } = await openPage();
+  await tap('3', 'All feeders');
+  farm.disturbance.off = [services.devicesService.getFeedersAsArray()[0]?.feeder_mac ?? ''];
+  farm.advance(1);
+  await settle(() => feeder.entries().some(({ isOnline }) => !isOnline));
+  expect(feeder.isAll()).toBe(true);
 });
 
 test('an interruption makes no machine silent', async () => {
@@ -72,4 +83,12 @@ test('whoever has not saved his entries is asked before another machine comes', 
   mayLeave = true;
   await tap('3');
   await settle(() => !feeder.isAll());
+});
+
+test('a choice of the page alone begins with the common one, and leaves that as it is', async () => {
+  const { fixture, taxi } = await openPage();
+  const { every, own } = fixture.componentInstance;
+  expect([own.chosen()?.name, every.isAll()]).toEqual(['Taxi 1', true]);
+  await own.choose(own.entries()[1]?.id ?? '');
+  expect([own.chosen()?.name, taxi.chosen()?.name]).toEqual(['Taxi 2', 'Taxi 1']);
 });

@@ -4,6 +4,7 @@ import { SelectButtonComponent } from '../../controls/select/select-button.compo
 import { StateComponent } from '../../controls/state/state.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
+import { answerOf } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DevicesService } from '../../core/store/devices-service';
 import { TabButtonComponent } from '../tabs/tab-button.component';
@@ -49,12 +50,12 @@ export class MachineChoiceComponent {
     return { key: id, value: name };
   });
 
-  protected open(): void {
-    this.config.openModal({
+  protected async open(): Promise<void> {
+    const item = await answerOf(this.config, {
       type: 'select_mobile',
       header: this.of().kind.headline,
       content: { obj_array: this.items(), selected_object: this.selected() },
-      callback: (item) => item && void this.of().choose(String(item.key)),
     });
+    if (item) await this.of().choose(String(item.key));
   }
 }

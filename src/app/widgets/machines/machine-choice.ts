@@ -10,9 +10,9 @@ export interface ChoiceOptions<M> {
   all?: LabelKey;
   /** The others are shown, and cannot be chosen. */
   fits?: (machine: M) => boolean;
-  /** Instead of what is usual for these machines. */
-  begins?: 'first' | 'online';
-  /** Other pages keep their choice, and this one begins without it. */
+  /** Instead of what is usual for these machines; with "all" whatever was chosen before. */
+  begins?: 'first' | 'online' | 'all';
+  /** It begins with the common choice, and other pages keep theirs. */
   isOwn?: boolean;
   /** False where a single machine is not worth a word, even where others name it. */
   showsOne?: boolean;
@@ -57,16 +57,17 @@ export function injectMachines<M>(
     const isOnline = single.some((entry) => entry.isOnline);
     return [{ id: all, name, short: name, isOnline, isSuitable: true }, ...single];
   });
-  const last = computed(() => (isOwn ? undefined : source.last()));
 
   /** The present choice stays as long as it is on offer, unless another page has made a new one. */
   const id = linkedSignal<Offer<M>, string | undefined>({
-    source: () => ({ entries: entries(), last: last() }),
+    source: () => ({ entries: entries(), last: source.last() }),
     computation: ({ entries, last }, previous) => {
       const offered = (wanted?: string) => entries.find((entry) => entry.id === wanted)?.id;
-      const isNew = last !== previous?.source.last;
-      const first = entries.find(({ isOnline }) => begins === 'first' || isOnline) ?? entries[0];
-      return (isNew && offered(last)) || offered(previous?.value) || offered(last) || first?.id;
+      const isNew = !isOwn && previous !== undefined && last !== previous.source.last;
+      const kept = (isNew && offered(last)) || offered(previous?.value);
+      if (kept) return kept;
+      const online = begins === 'online' ? entries.find(({ isOnline }) => isOnline)?.id : undefined;
+      return (begins !== 'all' && offered(last)) || online || entries[0]?.id;
     },
   });
 

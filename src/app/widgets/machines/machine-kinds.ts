@@ -150,7 +150,8 @@ export const taxiServers: MachineKind<Device> = {
     const entries = injectEntries();
     const hasChoice = () => permissions.isCloud() && !isSet(config.is_demo_version());
     return {
-      ...lastOf('taxi-servers'),
+      last: () => undefined,
+      remember: () => undefined,
       entries: () =>
         hasChoice() ? entries(devices.getVelmoraPvnDevices(), ({ velmora }) => velmora) : [],
     };
@@ -193,6 +194,8 @@ function scalesOf(isForDisplay: boolean): MachineKind<Device> {
       };
       return {
         ...lastOf('scales'),
+        // A display begins anew, and is the one that the other pages go on with.
+        ...(isForDisplay && { last: () => undefined }),
         entries: () => {
           const all = devices.getScaloraDevices();
           const own = entries(
