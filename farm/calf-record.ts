@@ -67,7 +67,6 @@ export function statsOf(calf: Calf, clock: Clock): Message {
 function concentrateOf(age: number, { midnight, seconds }: Clock): Message {
   const meal = 4 * 3600;
   const meals = Math.floor(seconds / meal);
-  const last_visit = lastTimes(0, meals > 0 ? midnight + meals * meal : 0);
   return {
     CALF_concentrate_day_amount: age * 20,
     CALF_concentrate_day_consumed: Math.round((age * 20 * meals) / 6),
@@ -75,7 +74,8 @@ function concentrateOf(age: number, { midnight, seconds }: Clock): Message {
     CALF_concentrate_prev_day_consumed: (age - 1) * 18,
     CALF_concentrate_stomach_empty_time: midnight + (meals + 1) * meal,
     CALF_STATUS_HAS_CONCENTRATE_RIGHT: seconds - meals * meal > 3 * 3600 ? 1 : 0,
-    ...(meals > 0 && { last_visit }),
+    // The first of a day ends the day before.
+    last_visit: lastTimes(0, midnight + meals * meal),
   };
 }
 

@@ -1,4 +1,6 @@
-// Runs every check of the project and ends with their sum. `npm test lint unit` runs only those two.
+// Runs every check of the project and ends with their sum. `npm test lint unit` runs only those two,
+// `npm test unit calves` only tests with "calves" in their path. What stands behind `--` reaches the
+// runner of the tests: `npm test journeys calves -- --repeat-each=10`.
 import type { ChildProcess, SpawnOptions } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { cpus, tmpdir } from 'node:os';
@@ -7,6 +9,21 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { stripVTControlCharacters } from 'node:util';
 import { findChromium, installChromium } from './chromium.ts';
 import { ended, start } from './tools.ts';
+
+const runners = ['unit', 'components', 'journeys'];
+const all = ['labels', 'format', 'lint', 'types', 'unit', 'components', 'build', 'journeys'];
+const words = process.argv.slice(2);
+// npm takes the `--` for itself: what was behind it begins with the first option.
+const end = words.findIndex((word) => word.startsWith('-'));
+const extra = end < 0 ? [] : words.splice(end);
+const names = words.filter((word) => all.includes(word));
+const paths = words.filter((word) => !all.includes(word));
+const [stray] = [...paths, ...extra];
+if (stray && !names.some((name) => runners.includes(name))) {
+  console.error(`There is no step "${stray}", only ${all.join(', ')}.`);
+  console.error(`Tests are chosen behind their step: npm test unit ${stray}`);
+  process.exit(1);
+}
 
 interface Result {
   passed: number;
@@ -64,7 +81,7 @@ async function journeys(others: Promise<unknown>): Promise<Result> {
   if (broken) return broken;
   await others;
   const options = ['--reporter=dot,json', `--workers=${Math.max(4, await idleProcessors())}`];
-  return tests('journeys', start('playwright', ['test', ...options], piped));
+  return tests('journeys', start('playwright', ['test', ...paths, ...options, ...extra], piped));
 }
 
 /** How many processors had nothing to do for half a second: other programs keep theirs. */
@@ -84,12 +101,16 @@ const steps: Record<string, () => Promise<Result>> = {
   types: () => check(start('ngc', ['--project', 'tsconfig.json'], piped)),
   unit: () => {
     const options = ['--reporter=minimal', '--reporter=json', `--outputFile=${report('unit')}`];
-    return tests('unit', start('vitest', ['run', ...options], piped));
+    return tests('unit', start('vitest', ['run', ...paths, ...options, ...extra], piped));
   },
   components: () => {
     const options = ['--reporters=minimal', '--reporters=json'];
     const file = `--output-file=${report('components')}`;
-    return tests('components', start('ng', ['test', ...options, file], piped));
+    const only = paths.flatMap((path) => [
+      `--include=**/*${path}*/**/*.component.test.ts`,
+      `--include=**/*${path}*.component.test.ts`,
+    ]);
+    return tests('components', start('ng', ['test', ...only, ...options, file, ...extra], piped));
   },
   build: () => check(start('scripts/build.ts', [], piped)),
 };
@@ -114,13 +135,6 @@ async function step(name: string, run: () => Promise<Result>): Promise<void> {
   results.push(result);
 }
 
-const all = ['labels', ...Object.keys(steps), 'journeys'];
-const names = process.argv.slice(2);
-const unknown = names.find((name) => !all.includes(name));
-if (unknown) {
-  console.error(`There is no step "${unknown}", only ${all.join(', ')}.`);
-  process.exit(1);
-}
 const wanted = (name: string) => names.length === 0 || names.includes(name);
 
 // Every build and test below reads the merged labels.

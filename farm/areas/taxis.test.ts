@@ -3,12 +3,13 @@ import { Farm } from '../farm.ts';
 import { logIn, quiet } from '../test-app.ts';
 import { recordOf } from '../wire.ts';
 
-const farm = new Farm({ now: () => Date.UTC(2026, 5, 10, 10) });
+/** Minutes before a meeting that fails. */
+const farm = new Farm({ now: () => Date.UTC(2026, 5, 10, 19, 58) });
 afterEach(() => farm.stop());
 
 test('a taxi that misses its server is told until somebody has seen it', async () => {
   const app = await logIn(farm);
-  for (let minutes = 0; minutes < 20 * 60; minutes++) farm.advance(60);
+  for (let minutes = 0; minutes < 5; minutes++) farm.advance(60);
   await quiet();
   const told = () =>
     app.said

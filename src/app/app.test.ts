@@ -31,7 +31,7 @@ test('a login brings the farm, and the next start shows it before the server has
   expect(machines(second)).toContain('ONLINE');
 });
 
-test('after a day of events the app knows of each calf what a new login would tell', async () => {
+test('after a night of events the app knows of each calf what a new login would tell', async () => {
   /** What the app notes beside the records. */
   const notes = {
     history: undefined,
@@ -43,9 +43,11 @@ test('after a day of events the app knows of each calf what a new login would te
     Object.entries(dataHandler.getCalvesListIso())
       .map(([iso, calf]) => ({ iso, ...calf, ...notes }))
       .sort((a, b) => a.iso.localeCompare(b.iso));
+  // Most changes at midnight, where the farm is.
+  vi.setSystemTime(new Date(2027, 2, 5, 21));
   const first = await start();
   await logIn(first);
-  for (let minutes = 0; minutes < 25 * 60; minutes += 5) {
+  for (let minutes = 0; minutes < 6 * 60; minutes += 5) {
     vi.setSystemTime(Date.now() + 300_000);
     world.farm.live();
     await vi.advanceTimersByTimeAsync(1);
