@@ -15,8 +15,6 @@ import type { LabelTable } from '../core/store/records';
 import type { Environment } from '../platform/build-settings';
 import { provideServices } from '../provide-services';
 import type { Services } from '../services';
-// Dialogs say beside their components what they take. The test of a single screen would know of none.
-import type {} from '../shell/dialogs/dialog-types';
 import { fakeLayout } from './fake-layout';
 import { testPlatform } from './test-platform';
 import { testServices } from './test-services';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
-import { IconComponent } from '../icon/icon.component';
+import { IconButtonComponent } from '../icon/icon-button.component';
 import { frameIn, limitedOffset, placeOn, shownSize, smallestZoom, type Offset } from './crop';
 import { whiteSurface } from './scaled-image';
 
@@ -26,7 +26,7 @@ declare module '../../core/app/dialogs' {
  */
 @Component({
   selector: 'app-aspect-ratio-rectification',
-  imports: [IconComponent],
+  imports: [IconButtonComponent],
   templateUrl: './aspect-ratio-rectification.component.html',
   styleUrl: './aspect-ratio-rectification.component.css',
 })

@@ -3,6 +3,7 @@ import { Config } from '../../core/app/config';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
+import { IconButtonComponent } from '../icon/icon-button.component';
 import { IconComponent } from '../icon/icon.component';
 import { compressImage } from './scaled-image';
 import {
@@ -27,7 +28,7 @@ declare module '../../core/app/dialogs' {
 /** The dialog "file_upload": gathers files, and makes pictures small on the way. */
 @Component({
   selector: 'app-file-upload',
-  imports: [DialogButtonsComponent, IconComponent],
+  imports: [DialogButtonsComponent, IconButtonComponent, IconComponent],
   templateUrl: './file-upload.component.html',
   styleUrl: './file-upload.component.css',
   host: { class: 'dialog' },

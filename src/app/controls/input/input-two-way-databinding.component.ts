@@ -1,4 +1,5 @@
 import { Component, output, type OnChanges, type SimpleChanges } from '@angular/core';
+import { IconButtonComponent } from '../icon/icon-button.component';
 import { IconComponent } from '../icon/icon.component';
 import { InputField } from './input-field';
 import type { InputResult } from './input-rules';
@@ -9,7 +10,7 @@ import type { InputResult } from './input-rules';
  */
 @Component({
   selector: 'app-input-two-way-databinding',
-  imports: [IconComponent],
+  imports: [IconButtonComponent, IconComponent],
   templateUrl: './input-field.html',
   styleUrl: './input-field.css',
 })

@@ -1,13 +1,13 @@
 import { Component, computed, inject, input, model } from '@angular/core';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
-import { IconComponent } from '../icon/icon.component';
+import { IconButtonComponent } from '../icon/icon-button.component';
 import { stepMonth, type Month } from './calendar';
 
 /** A month and a year, each to step through or to pick from a list. */
 @Component({
   selector: 'app-month-chooser',
-  imports: [IconComponent],
+  imports: [IconButtonComponent],
   templateUrl: './month-chooser.component.html',
   styleUrl: './month-chooser.component.css',
 })

@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { Converters } from '../../core/format/converters';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
+import { IconButtonComponent } from '../icon/icon-button.component';
 import { IconComponent } from '../icon/icon.component';
 import {
   extendRange,
@@ -46,7 +47,13 @@ let count = 0;
  */
 @Component({
   selector: 'app-ov-datepicker',
-  imports: [DialogButtonsComponent, DayGridComponent, IconComponent, MonthChooserComponent],
+  imports: [
+    DialogButtonsComponent,
+    DayGridComponent,
+    IconButtonComponent,
+    IconComponent,
+    MonthChooserComponent,
+  ],
   templateUrl: './ov-datepicker.component.html',
   styleUrls: ['../input/input-field.css', './ov-datepicker.component.css'],
   host: {

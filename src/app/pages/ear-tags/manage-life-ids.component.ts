@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { faFileImport } from '@fortawesome/free-solid-svg-icons';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
@@ -26,7 +27,14 @@ import { earTagRow, type EarTagRow } from './ear-tag-row';
  */
 @Component({
   selector: 'app-manage-life-ids',
-  imports: [CellDirective, IconComponent, ListTableComponent, NoAnswerComponent, PageComponent],
+  imports: [
+    CellDirective,
+    IconButtonComponent,
+    IconComponent,
+    ListTableComponent,
+    NoAnswerComponent,
+    PageComponent,
+  ],
   templateUrl: './manage-life-ids.component.html',
   styleUrl: './manage-life-ids.component.css',
 })

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
@@ -18,7 +19,7 @@ import { Interruption } from './interruption';
 /** The bar under every page. A lost connection is told here and nowhere else, so that nothing moves. */
 @Component({
   selector: 'app-footer',
-  imports: [ConnectionsComponent, IconComponent, ModalDirective],
+  imports: [ConnectionsComponent, IconButtonComponent, IconComponent, ModalDirective],
   templateUrl: './footer.component.html',
   styleUrl: './footer.component.css',
 })

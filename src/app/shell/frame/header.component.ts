@@ -2,6 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, input } from '@angular
 import { faCircleQuestion, faFilter } from '@fortawesome/free-solid-svg-icons';
 import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
 import { SopService } from '../../areas/sop/sop-service';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
@@ -26,7 +27,7 @@ const openPages = ['/app-registration', '/app-health-scorer'];
  */
 @Component({
   selector: 'app-header',
-  imports: [HelpButtonComponent, IconComponent, LogoComponent],
+  imports: [HelpButtonComponent, IconButtonComponent, IconComponent, LogoComponent],
   templateUrl: './header.component.html',
   styleUrl: './header.component.css',
   host: { '[style.min-height.px]': 'config.header_height()' },
@@ -61,6 +62,11 @@ export class HeaderComponent {
   protected readonly filterIcon = faFilter;
   protected readonly guideIcon = faCircleQuestion;
   protected readonly size = this.config.window_size;
+  protected readonly menuIcon = computed(() => {
+    const isOpen = this.config.getSideMenuState() !== 'reduced';
+    if (this.size() === 'xl') return isOpen ? 'previous' : 'next';
+    return isOpen ? 'close' : 'menu';
+  });
   private readonly isWide = computed(() => ['lg', 'xl'].includes(this.size()));
   private readonly page = computed(() => this.config.getActivePage());
   protected readonly identity = injectIdentity();

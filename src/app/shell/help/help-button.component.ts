@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { faCircleQuestion } from '@fortawesome/free-solid-svg-icons';
-import { IconComponent } from '../../controls/icon/icon.component';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import { HelpService } from './help-service';
@@ -8,17 +8,16 @@ import { HelpService } from './help-service';
 /** Opens the help of the screen, and is there only when there is some. */
 @Component({
   selector: 'app-help-button',
-  imports: [IconComponent],
+  imports: [IconButtonComponent],
   template: `
     @if (help.hasHelpComponents()) {
       <button
         type="button"
         class="button bare"
-        [attr.aria-label]="converters.getLabel('page_manual')"
+        [appIconButton]="icon"
+        label="page_manual"
         (click)="config.openModal({ type: 'app-help-component' })"
-      >
-        <app-icon [name]="icon" />
-      </button>
+      ></button>
     }
   `,
   styles: ':host { display: contents; }',

@@ -10,6 +10,7 @@ import {
   input,
   output,
 } from '@angular/core';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
@@ -45,6 +46,7 @@ const several: Omit<TableSwitch<never>, 'keeps'> = {
   imports: [
     EmptyComponent,
     EndlessScrollDirective,
+    IconButtonComponent,
     IconComponent,
     ListSearchComponent,
     NgTemplateOutlet,

@@ -8,6 +8,7 @@ import {
   input,
   signal,
 } from '@angular/core';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { SaveComponent } from '../../../controls/settings/save.component';
 import { Config } from '../../../core/app/config';
@@ -38,7 +39,7 @@ export interface PagesToEdit {
 /** Arranges the columns of a table in pages: which stand together, and in which order. */
 @Component({
   selector: 'app-column-pages-editor',
-  imports: [IconComponent, SaveComponent],
+  imports: [IconButtonComponent, IconComponent, SaveComponent],
   templateUrl: './column-pages-editor.component.html',
   styleUrl: './column-pages-editor.component.css',
 })

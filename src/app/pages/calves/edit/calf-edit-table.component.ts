@@ -8,7 +8,7 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { IconComponent } from '../../../controls/icon/icon.component';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { CanDeactiveService } from '../../../core/app/can-deactive-service';
 import { Config } from '../../../core/app/config';
 import { FieldFaults } from '../../../core/app/field-faults';
@@ -68,7 +68,7 @@ function withRoomForField(column: ListColumn<CalfRow>): ListColumn<CalfRow> {
     CalfFieldComponent,
     CellDirective,
     ConnectionLineComponent,
-    IconComponent,
+    IconButtonComponent,
     ListTableComponent,
   ],
   templateUrl: './calf-edit-table.component.html',

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { IconComponent } from '../../../controls/icon/icon.component';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import type { CustomPopover } from '../../../controls/input/input-field';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
@@ -34,7 +34,7 @@ export const isCalfField = (column: string): column is CalfField => Object.hasOw
 @Component({
   selector: 'app-calf-field',
   imports: [
-    IconComponent,
+    IconButtonComponent,
     InputTwoWayDatabindingComponent,
     OvCheckboxComponent,
     OvDatepickerComponent,

@@ -16,6 +16,7 @@ import { injectHolderName } from '../../../areas/ear-tags/holders';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import type { UploadFile } from '../../../controls/files/upload';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
@@ -59,6 +60,7 @@ declare module '../../../core/app/dialogs' {
   imports: [
     DialogButtonsComponent,
     EndlessScrollDirective,
+    IconButtonComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
     OvSelectPpComponent,

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
@@ -29,6 +30,7 @@ const pageSize = 20;
   selector: 'app-notifications-template',
   imports: [
     EmptyComponent,
+    IconButtonComponent,
     IconComponent,
     NgTemplateOutlet,
     NoAnswerComponent,

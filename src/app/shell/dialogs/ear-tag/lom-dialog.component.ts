@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { findBearer, injectHolderName } from '../../../areas/ear-tags/holders';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
@@ -55,6 +56,7 @@ declare module '../../../core/app/dialogs' {
   selector: 'app-lom-dialog',
   imports: [
     DialogButtonsComponent,
+    IconButtonComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
     OvSelectPpComponent,
