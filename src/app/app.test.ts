@@ -31,6 +31,23 @@ test('a login brings the farm, and the next start shows it before the server has
   expect(machines(second)).toContain('ONLINE');
 });
 
+test('after an update a device without its farm shows the last one with the new texts', async () => {
+  const first = await start();
+  await logIn(first);
+  await vi.advanceTimersByTimeAsync(5000);
+  // Older versions kept the texts too.
+  const { store } = first;
+  const settings = JSON.parse(store.texts.get('GET_SETTINGS') ?? '') as object;
+  store.texts.set('GET_SETTINGS', JSON.stringify({ ...settings, translations: { ok: 'Old' } }));
+
+  world.farm.disturbance.refuse = true;
+  const shipped = { './assets/label/en.json': { ok: 'New', ur_start_page: 'Home page' } };
+  const updated = await start({ store, shipped });
+  const texts = (['ok', 'ur_start_page'] as const).map((key) => updated.converters.getLabel(key));
+  expect(texts).toEqual(['New', 'Home page']);
+  expect(updated.dataHandler.getSettings()).toMatchObject({ lom: { lom_length: 12 } });
+});
+
 test('after a night of events the app knows of each calf what a new login would tell', async () => {
   /** What the app notes beside the records. */
   const notes = {

@@ -2,7 +2,7 @@
  * Where a browser keeps the app's texts: its database, or local storage where it refuses that. Where
  * all site data are blocked the app works, and forgets.
  */
-import { createStore, delMany, get, keys, promisifyRequest, set } from 'idb-keyval';
+import { createStore, get, promisifyRequest } from 'idb-keyval';
 import { MemoryStore } from './memory-store';
 import type { KeyValueStore, WindowStore } from './platform';
 
@@ -10,22 +10,49 @@ type Texts = Omit<KeyValueStore, 'open'>;
 
 async function openDatabase(): Promise<Texts> {
   const store = createStore('velmora', 'texts');
-  await keys(store);
+  const read = <T>(ask: (texts: IDBObjectStore) => IDBRequest<T>) =>
+    store('readonly', (texts) => promisifyRequest(ask(texts)));
+  /**
+   * Commits at once and reads nothing: WebKit keeps the database from the next page for ever when one
+   * is left that might still write.
+   */
+  const write = (act: (texts: IDBObjectStore) => void) =>
+    store('readwrite', (texts) => {
+      const { transaction } = texts;
+      act(texts);
+      transaction.commit();
+      return promisifyRequest<undefined>(transaction);
+    });
+  const keys = async () => {
+    const all = await read((texts) => texts.getAllKeys());
+    return all.filter((key) => typeof key === 'string');
+  };
+  await keys();
   return {
     get: (key) => get<string>(key, store),
-    set: (key, text) => set(key, text, store),
-    change: (key, change) =>
-      store('readwrite', (texts) => {
-        const reading = texts.get(key) as IDBRequest<string | undefined>;
-        reading.onsuccess = () => {
-          const text = change(reading.result);
+    set: (key, text) => write((texts) => texts.put(text, key)),
+    // Each change takes the next number beside its key. Whoever finds it taken begins anew.
+    async change(key, change) {
+      for (;;) {
+        const taken = await read((texts) => texts.getAllKeys(IDBKeyRange.bound([key], [key, []])));
+        const [, last = 0] = (taken.at(-1) ?? []) as [string?, number?];
+        const text = change(await get<string>(key, store));
+        let isTaken = false;
+        const writing = write((texts) => {
+          texts.add('', [key, last + 1]).onerror = () => (isTaken = true);
+          // The others are kept for windows that are slow.
+          texts.delete(IDBKeyRange.bound([key], [key, last - 100]));
           if (text === undefined) texts.delete(key);
           else texts.put(text, key);
-        };
-        return promisifyRequest<undefined>(texts.transaction);
-      }),
-    remove: (names) => delMany(names, store),
-    keys: () => keys<string>(store),
+        });
+        await writing.catch((error: unknown) => {
+          if (!isTaken) throw error;
+        });
+        if (!isTaken) return;
+      }
+    },
+    remove: (names) => write((texts) => names.forEach((name) => texts.delete(name))),
+    keys,
   };
 }
 

@@ -20,6 +20,8 @@ interface Start {
   app_version?: string;
   kind?: PlatformKind;
   connectionType?: string;
+  /** Files that come with this version of the app beside the few that all have. */
+  shipped?: Record<string, unknown>;
 }
 
 export interface App extends Services {
@@ -61,6 +63,7 @@ export class World {
     const shipped: App['shipped'] = {
       './assets/label/en.json': { ok: 'Ok' },
       './assets/label/languages.json': ['de', 'en'],
+      ...options.shipped,
     };
     const platform = testPlatform({ ...device, session, shipped, farm: () => this.farm });
     const services = testServices({

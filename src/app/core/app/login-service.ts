@@ -282,7 +282,7 @@ export class LoginService extends LoginState {
     await chooseFarm(login, this.services);
     const cache = await readFarmCache(this.services.storage);
     try {
-      restoreFarm(login, cache, this.services);
+      await restoreFarm(login, cache, this.services);
     } finally {
       // With half a farm the app still starts, and the server brings the rest.
       if (login.environment === 'VELMORA.APP') this.resume('CLOUD');

@@ -45,7 +45,7 @@ export async function readFarmCache(storage: StorageService): Promise<Cache> {
   return Object.fromEntries(keys.map((key, index) => [key, values[index]])) as Cache;
 }
 
-export function restoreFarm(
+export async function restoreFarm(
   login: UserLogin,
   cache: Cache,
   services: {
@@ -53,11 +53,17 @@ export function restoreFarm(
     devicesService: DevicesService;
     wsHandler: WsHandler;
   },
-): void {
+): Promise<void> {
   const { dataHandler, devicesService, wsHandler } = services;
   // What this app stored itself has the form in which it was stored.
   const stored = <T>(key: keyof Cache) => recordOf(cache[key]) as T;
 
+  // First of all: notifications are written in the texts of its language.
+  const settings = stored<Settings>('GET_SETTINGS');
+  if (cache.GET_SETTINGS)
+    await dataHandler.restoreSettings({ language: login.language, ...settings });
+  // Closed right after the login, before the texts of its language had come.
+  else void dataHandler.setLoginSettings(login);
   // Before the machines: nobody has heard them now.
   devicesService.setStatesAsOf(intOf(cache.STATES_AS_OF));
   devicesService.setDevices(recordOf(cache.GET_DEVICES), false);
@@ -66,10 +72,6 @@ export function restoreFarm(
   dataHandler.setUserAccess(stored<UserAccess>('GET_USER_ACCESS'));
   dataHandler.setProducts(stored<UnknownRecord>('GET_PRODUCTS'));
   dataHandler.setLocalVelmoraVersion(login.local_velmora_version);
-  const settings = stored<Settings>('GET_SETTINGS');
-  if (settings.translations) dataHandler.setSettings(settings);
-  // Closed right after the login, before the texts of its language had come.
-  else void dataHandler.setLoginSettings(login);
   dataHandler.setFeederDevices(cache.GET_FEEDER_DEVICES);
   dataHandler.setFeederGroups(cache.GET_FEEDER_GROUPS);
   dataHandler.setCalvesListIso(cache.GET_CALVES_LISTS_ISO);

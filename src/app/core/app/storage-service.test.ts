@@ -105,6 +105,17 @@ describe.each([
   });
 });
 
+test('windows that change a record at the same time lose nothing', async () => {
+  const windows = [browserStore(), browserStore(), browserStore()] as const;
+  await windows[0].remove(await windows[0].keys());
+  const calves = Array.from({ length: 30 }, (_, number) => `calf ${number};`);
+  const add = async (calf: string, at: number) =>
+    windows[at % 3]?.change('list', (list = '') => list + calf);
+  await Promise.all(calves.map(add));
+  expect((await windows[0].get('list'))?.match(/[^;]+;/g)?.sort()).toEqual(calves.sort());
+  expect(await windows[1].keys()).toEqual(['list']);
+});
+
 describe('delayed writes', () => {
   test('end in one write of the last value, 3 s after the last call', async () => {
     const store = new MemoryStore();

@@ -8,6 +8,7 @@ import type { BuildSettings } from '../../platform/build-settings';
 import type { Platform } from '../../platform/platform';
 import { isFarmKey } from './farm-keys';
 import { shiftText } from './storage-cipher';
+import { isOfNewerApp, readStored, writeStored } from './stored-forms';
 
 const writeDelay = 3000;
 const echoDelay = 100;
@@ -77,7 +78,8 @@ export class StorageService {
       this.echoes.delete(echo);
       throw defaultValue;
     });
-    const value = text === undefined ? undefined : parse(decipher ? this.decrypt(text) : text);
+    const value =
+      text === undefined ? undefined : readStored(key, decipher ? this.decrypt(text) : text);
     if (value === undefined) {
       this.echoes.delete(echo);
       return defaultValue;
@@ -111,8 +113,9 @@ export class StorageService {
     let changed: { value: T } | undefined;
     await this.platform.store
       .change(this.placeOf(key), (text) => {
-        changed = { value: change(parse(text ?? '')) };
-        return changed.value === undefined ? undefined : JSON.stringify(changed.value);
+        changed = { value: change(readStored(key, text ?? '')) };
+        if (text !== undefined && isOfNewerApp(key, text)) return text;
+        return changed.value === undefined ? undefined : writeStored(key, changed.value);
       })
       .catch(() => undefined);
     this.tellOthers(key);
@@ -166,7 +169,7 @@ export class StorageService {
     const { store } = this.platform;
     const keys = await store.keys();
     const texts = await Promise.all(keys.map((key) => store.get(key)));
-    return keys.filter((_, index) => parse(texts[index] ?? ''));
+    return keys.filter((key, index) => readStored(key, texts[index] ?? ''));
   }
 
   setSessionStorage(key: string, text: string): void {
@@ -188,7 +191,7 @@ export class StorageService {
   private async write(key: string, value: unknown, encipher: boolean): Promise<true | undefined> {
     this.forgetPending(key);
     try {
-      const text = JSON.stringify(value ?? null);
+      const text = writeStored(key, value);
       await this.platform.store.set(this.placeOf(key), encipher ? this.encrypt(text) : text);
       return true;
     } catch {
@@ -220,14 +223,5 @@ export class StorageService {
     for (const echo of this.echoes) {
       if (echo.name === this.storage_prefix + key) this.echoes.delete(echo);
     }
-  }
-}
-
-/** Nothing when the text is no JSON. */
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
   }
 }

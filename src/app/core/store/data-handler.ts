@@ -134,6 +134,9 @@ export class DataHandler {
     this.notifications.takeLoginFilter(login);
     return this.farmSettings.takeLogin(login);
   }
+  restoreSettings(settings: Settings): Promise<void> {
+    return this.farmSettings.restore(settings);
+  }
   receiveSettings(message: ServerMessage): Promise<void> {
     return this.farmSettings.receive(message);
   }

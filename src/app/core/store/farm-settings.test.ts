@@ -35,7 +35,8 @@ describe('The settings of a login', () => {
       languages: ['de', 'en', 'fr'],
     };
     expect(app.farm.current()).toMatchObject(expected);
-    expect(saved()).toEqual(['GET_SETTINGS', app.farm.current()]);
+    // The texts come with the app.
+    expect(saved()).toEqual(['GET_SETTINGS', { ...expected, translations: undefined }]);
     expect(app.posted()).toEqual(['GET_SETTINGS']);
     const { setNotificationsCategories } = app.fakes.notifications;
     expect(setNotificationsCategories).toHaveBeenCalledWith([{ type: 1 }]);

@@ -10,6 +10,9 @@ import type { Settings } from './records';
 /** Unit ids that the server also writes as text. */
 const unitFields = ['weight', 'smallweight', 'temp', 'volume'] as const;
 
+/** Milliseconds that the start waits for texts. */
+const patience = 2000;
+
 export class FarmSettings {
   /** Other services hold the same object, so a change inside it must tell its readers too. */
   private readonly settings = signal<Settings>({}, { equal: () => false });
@@ -44,6 +47,18 @@ export class FarmSettings {
     this.take({ ...settings, ...(labels ?? this.knownTexts(['de', 'en'])) });
     if (!labels) this.fetchTextsLater(login['language']);
     this.checkClock();
+  }
+
+  /** What the device has kept of the farm. The texts come with the app, which may be a newer one. */
+  async restore(settings: Settings): Promise<void> {
+    this.awaited = settings;
+    // Whoever waits in vain sees the few texts that come with the code.
+    const tooLate = new Promise<undefined>((resolve) => setTimeout(resolve, patience));
+    const labels = await Promise.race([this.labelFiles.load(settings.language), tooLate]);
+    if (this.awaited !== settings) return;
+    this.awaited = undefined;
+    this.set({ ...settings, ...labels });
+    if (!labels) this.fetchTextsLater(settings.language);
   }
 
   async receive(message: ServerMessage): Promise<void> {
@@ -130,6 +145,7 @@ export class FarmSettings {
   }
 
   private save(): void {
-    this.services.storage.saveData('GET_SETTINGS', this.settings());
+    const settings = { ...this.settings(), translations: undefined };
+    this.services.storage.saveData('GET_SETTINGS', settings);
   }
 }
