@@ -218,6 +218,20 @@ test('logging out forgets the farm, and no late answer brings the user back', as
   expect(machines(app)).toContain('ONLINE');
 });
 
+test.each<Environment>(['VELMORA.LOCAL', 'VELMORA.NET'])(
+  'a storage that hangs keeps nobody from the login page of %s',
+  async (environment) => {
+    const app = await start({ environment });
+    await logIn(app);
+    const hang = () => new Promise<never>(() => undefined);
+    Object.assign(app.store, { get: hang, set: hang, change: hang, remove: hang, keys: hang });
+    app.login.sendLogout();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(app.config.getActivePage()).toBe('/app-login-dialog');
+    expect(await logIn(app)).toBe('SUCCESS');
+  },
+);
+
 test('what is under way at a logout reaches neither the emptied stores nor the next farm', async () => {
   const app = await start();
   await logIn(app);
@@ -598,9 +612,11 @@ test('on mobile data that the farm forbids, a start shows the last farm and load
   expect(sent('GET_DEVICES')).toBe(loaded);
 });
 
-test('a service login by address has a storage of its own and leaves no token in the address', async () => {
+test('a service login by address leaves nothing in the address and in the storage of the farmer', async () => {
   const farmers = await start({ environment: 'VELMORA.NET' });
   await logIn(farmers);
+  await vi.advanceTimersByTimeAsync(5000);
+  const stored = [...farmers.store.texts.keys()];
   const visit = async (token: string) => {
     const address = `/app-home?service_connection_token=${token}`;
     const app = await start({ environment: 'VELMORA.NET', store: farmers.store, address });
@@ -615,4 +631,26 @@ test('a service login by address has a storage of its own and leaves no token in
 
   const next = await start({ environment: 'VELMORA.NET', store: farmers.store });
   expect(next.login.getUserName()).toBe('farmer');
+  expect([...farmers.store.texts.keys()]).toEqual(stored);
+});
+
+test('a service window keeps its login when it is loaded again, until its user logs out', async () => {
+  const environment = 'VELMORA.NET';
+  const { store } = await start({ environment });
+  const address = '/app-home?service_connection_token=service';
+  const first = await start({ environment, store, address });
+  await vi.advanceTimersByTimeAsync(5000);
+  const { session } = first;
+  const named = [...session.keys()].filter((key) => key.includes('USER_LOGIN'));
+  expect(named).toEqual([expect.not.stringContaining('service')]);
+
+  world.farm.disturbance.silent = true;
+  const again = await start({ environment, store, session });
+  expect(again.login.getUserName()).toBe('service');
+  world.farm.disturbance.silent = false;
+  await vi.advanceTimersByTimeAsync(5000);
+  again.login.sendLogout();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect((await start({ environment, store, session })).login.getUserName()).toBe('');
+  expect(JSON.stringify([...session])).not.toContain('service');
 });

@@ -103,21 +103,24 @@ export function browserStore(): KeyValueStore {
 /** Survives a reload unless site data are blocked. */
 export function browserWindowStore(): WindowStore {
   const texts = new Map<string, string>();
+  /** What it does not give or take, the window remembers while it is open. */
+  const ask = <T>(question: () => T): T | undefined => {
+    try {
+      return question();
+    } catch {
+      return undefined;
+    }
+  };
   return {
-    get(key) {
-      try {
-        return texts.get(key) ?? sessionStorage.getItem(key) ?? undefined;
-      } catch {
-        return undefined;
-      }
-    },
+    get: (key) => texts.get(key) ?? ask(() => sessionStorage.getItem(key)) ?? undefined,
     set(key, text) {
+      texts.delete(key);
+      // Also where there is no room for the new one.
+      ask(() => sessionStorage.removeItem(key));
+      if (text === undefined) return;
       texts.set(key, text);
-      try {
-        sessionStorage.setItem(key, text);
-      } catch {
-        // The window remembers it while it is open.
-      }
+      ask(() => sessionStorage.setItem(key, text));
     },
+    keys: () => [...new Set([...texts.keys(), ...Object.keys(ask(() => sessionStorage) ?? {})])],
   };
 }

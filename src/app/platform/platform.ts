@@ -39,7 +39,9 @@ export interface KeyValueStore {
 /** Texts that go when the window or tab closes. */
 export interface WindowStore {
   get(key: string): string | undefined;
-  set(key: string, text: string): void;
+  /** No text removes the key. */
+  set(key: string, text?: string): void;
+  keys(): string[];
 }
 
 /** The other windows of this browser in which the app is open: they have the same store. */

@@ -103,7 +103,8 @@ export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
     otherWindows: openWindow(store, options.isDeaf),
     windowStore: {
       get: (key) => session.get(key),
-      set: (key, text) => void session.set(key, text),
+      set: (key, text) => void (text === undefined ? session.delete(key) : session.set(key, text)),
+      keys: () => [...session.keys()],
     },
     sockets: new FarmSockets(options),
     device: {

@@ -9,6 +9,7 @@ import { readLogin } from '../store/login-data';
 import type { UserLogin } from '../store/records';
 import type { ServerMessage } from '../transport/protocol';
 import { askWith } from '../transport/ask';
+import { inTime } from '../in-time';
 import { recordOf, textOf } from '../values';
 import type { CanDeactiveService } from './can-deactive-service';
 import { logOut } from './login-commands';
@@ -38,6 +39,9 @@ type Needs = Pick<
 
 export type { OnlineState };
 
+/** Milliseconds that each step of a logout waits for the storage. */
+const patience = 1500;
+
 export class LoginService extends LoginState {
   private services!: Needs;
   private readonly newerVersion = new NewerVersion();
@@ -66,7 +70,7 @@ export class LoginService extends LoginState {
   initClasses(services: Needs): void {
     this.services = services;
     this.stored = new StoredLogin(services.storage);
-    this.stored.onChangedElsewhere(() => void this.followOtherWindows(true));
+    this.stored.onChangedElsewhere(() => void this.followOtherWindows());
     this.reconnecting = new Reconnecting(services, () => this.followOtherWindows());
     void this.start();
   }
@@ -307,7 +311,7 @@ export class LoginService extends LoginState {
    * Another window with the same storage may have renewed the login, ended it, or let somebody else
    * in. It tells so; before the app logs in again it also looks by itself, as it may have slept.
    */
-  private async followOtherWindows(isTold = false): Promise<void> {
+  private async followOtherWindows(): Promise<void> {
     const { config, wsHandler } = this.services;
     if (!this.decided || wsHandler.getVelmoraConnectionType() === 'DEMO') return;
     const own = this.user_login();
@@ -319,8 +323,6 @@ export class LoginService extends LoginState {
       return this.user_login.set({ ...own, login_token, privacy_open });
     }
     if (!stored.login_token) {
-      // A farmer who logs out clears what a service window had stored, and must not end it.
-      if (!isTold && this.serviceToken.isClaimed) return;
       await this.leave(['USER_LOGIN', 'APP_IS_DEMO']);
       return this.showLogin();
     }
@@ -353,8 +355,10 @@ export class LoginService extends LoginState {
   /** Also when the server lets the user in no more: what he has not sent waits for his return. */
   async logout(): Promise<void> {
     await this.leave();
-    await this.services.storage.saveDataSync('APP_IS_DEMO', 'NO');
+    const { storage } = this.services;
+    await inTime(storage.saveDataSync('APP_IS_DEMO', 'NO'), patience);
     this.stored.ended();
+    this.serviceToken.release(storage);
     await this.showLogin();
   }
 
@@ -382,12 +386,10 @@ export class LoginService extends LoginState {
 
     const kept = ['local_url', 'DEMO_DATA', 'DEMO_DATA_TIMESTAMP', ...alsoKept];
     if (wsHandler.keepsOfflineMessages()) kept.push('OFFLINE_MESSAGE');
-    // A lost database must not keep anybody logged in.
-    await storage
-      .clearStorage(kept)
-      .catch((error: unknown) =>
-        dataHandler.debugLog(`The storage could not be cleared: ${String(error)}`),
-      );
+    // A database that is lost, or hangs, must not keep anybody logged in.
+    await inTime(storage.clearStorage(kept), patience).catch((error: unknown) =>
+      dataHandler.debugLog(`The storage could not be cleared: ${String(error)}`),
+    );
     dataHandler.sendMessageCallback('EVENT_LOGOUT');
     dataHandler.destroyVncDvxDemoComponent();
     dataHandler.destroyVncPjDemoComponent();

@@ -4,10 +4,12 @@ import { queryOf } from './redirect';
 import type { StorageService } from './storage-service';
 
 const name = 'service_connection_token';
+/** Names what the window stores for him, which must not tell the token. */
+const place = 'service_storage';
 
 export class ServiceToken {
   /** This window belongs to a service login. */
-  isClaimed = false;
+  private isClaimed = false;
   private readonly fromAddress: string | null;
 
   /** The token leaves the address before anybody can see or copy it. */
@@ -17,15 +19,30 @@ export class ServiceToken {
   }
 
   /**
-   * Gives the technician a storage of his own, so that he does not meet the farmer's login. The
-   * window remembers the token when it is loaded again.
+   * Gives the technician a storage of his own, which goes with the window: he does not meet the
+   * farmer's login, and leaves none behind. The window remembers all of it when it is loaded again.
    */
   claim(storage: StorageService): string | undefined {
-    const token = this.fromAddress ?? storage.getSessionStorage(name);
+    const known = storage.getSessionStorage(name);
+    const token = this.fromAddress ?? known;
     if (!token) return undefined;
-    storage.setStoragePrefix(`${token}:`);
+    const isNew = token !== known;
+    const word =
+      (!isNew && storage.getSessionStorage(place)) || Math.random().toString(36).slice(2);
+    storage.keepInWindow(true);
+    storage.setStoragePrefix(`${word}:`);
     storage.setSessionStorage(name, token);
+    storage.setSessionStorage(place, word);
     this.isClaimed = true;
     return token;
+  }
+
+  /** The technician has left: the window belongs to the farmer again. */
+  release(storage: StorageService): void {
+    if (!this.isClaimed) return;
+    this.isClaimed = false;
+    for (const key of [name, place]) storage.setSessionStorage(key);
+    storage.keepInWindow(false);
+    storage.setStoragePrefix('');
   }
 }

@@ -5,19 +5,25 @@
 import type { Services } from '../../services';
 import type { BusState } from '../store/bus-messages';
 import type { BuildSettings } from '../../platform/build-settings';
-import type { Platform } from '../../platform/platform';
+import type { KeyValueStore, Platform } from '../../platform/platform';
 import { isFarmKey } from './farm-keys';
 import { shiftText } from './storage-cipher';
 import { isOfNewerApp, readStored, writeStored } from './stored-forms';
+import { WindowTexts } from './window-texts';
 
 const writeDelay = 3000;
 const echoDelay = 100;
+
+/** Begins the keys that no tidying up may touch. */
+const keptMark = 'kept ';
+const keptPlace = (...names: string[]) =>
+  keptMark + names.map((name) => `${encodeURIComponent(name)}/`).join('');
 
 type Needs = Pick<Services, 'dataHandler'>;
 
 export class StorageService {
   private services!: Needs;
-  /** Gives everybody a storage of his own who opens the browser with a service token. */
+  /** Sets what one window keeps for itself apart from what it remembers. */
   private storage_prefix = '';
   /** Technicians look at different farms in different windows: each farm's data stand apart. */
   private farm_prefix = '';
@@ -31,10 +37,14 @@ export class StorageService {
     this.setReady = () => resolve(true);
   });
 
+  private store: KeyValueStore;
+
   constructor(
     private readonly platform: Platform,
     private readonly settings: BuildSettings,
-  ) {}
+  ) {
+    this.store = platform.store;
+  }
 
   initClasses(services: Needs): void {
     this.services = services;
@@ -48,6 +58,12 @@ export class StorageService {
     return this.ready;
   }
 
+  /** From now on what this window stores goes with it, or else is shared with all others again. */
+  keepInWindow(isKept: boolean): void {
+    const { store, windowStore } = this.platform;
+    this.store = isKept ? new WindowTexts(windowStore) : store;
+  }
+
   setStoragePrefix(prefix: string): void {
     this.storage_prefix = prefix;
   }
@@ -59,7 +75,7 @@ export class StorageService {
 
   /** Windows that were closed leave their farms behind: only those named are kept. */
   async keepFarms(ids: readonly unknown[]): Promise<void> {
-    const { store } = this.platform;
+    const { store } = this;
     const farms = `${this.storage_prefix}farm `;
     const kept = ids.map((id) => `${farms}${String(id)}:`);
     const isLeft = (key: string) => !kept.some((farm) => key.startsWith(farm));
@@ -74,7 +90,7 @@ export class StorageService {
       this.services.dataHandler.debugLog('First storage query after startup.');
     }
     const echo = this.announce(key);
-    const text = await this.platform.store.get(this.placeOf(key)).catch(() => {
+    const text = await this.store.get(this.placeOf(key)).catch(() => {
       this.echoes.delete(echo);
       throw defaultValue;
     });
@@ -111,7 +127,7 @@ export class StorageService {
    */
   async change<T>(key: string, change: (stored: unknown) => T): Promise<T> {
     let changed: { value: T } | undefined;
-    await this.platform.store
+    await this.store
       .change(this.placeOf(key), (text) => {
         changed = { value: change(readStored(key, text ?? '')) };
         if (text !== undefined && isOfNewerApp(key, text)) return text;
@@ -145,34 +161,64 @@ export class StorageService {
     });
   }
 
+  // What only this device has, each thing under a key of its own
+
+  async readKept(owner: string, kind: string): Promise<Map<string, unknown>> {
+    const { store } = this.platform;
+    const place = keptPlace(owner, kind);
+    const keys = (await store.keys()).filter((key) => key.startsWith(place)).sort();
+    const texts = await Promise.all(keys.map((key) => store.get(key)));
+    return new Map(
+      keys.map((key, at) => [key.slice(place.length), readStored(kind, texts[at] ?? '')]),
+    );
+  }
+
+  async keep(owner: string, kind: string, id: string, value: unknown): Promise<boolean> {
+    const writing = this.platform.store.set(keptPlace(owner, kind) + id, writeStored(kind, value));
+    return writing.then(
+      () => true,
+      () => false,
+    );
+  }
+
+  async dropKept(owner: string, kind: string, id: string): Promise<void> {
+    await this.platform.store.remove([keptPlace(owner, kind) + id]).catch(() => undefined);
+  }
+
   removeStorage(key: string, echo: unknown): void {
     this.forgetPending(key);
     const removal = this.announce(key);
-    this.platform.store.remove([this.placeOf(key)]).catch(() => undefined);
+    this.store.remove([this.placeOf(key)]).catch(() => undefined);
     this.tell(removal, echo);
   }
 
-  /** Removes all but the keys named, and with a prefix nothing that is stored without it. */
+  /**
+   * Removes all but the keys named and what is kept for its user, and with a prefix nothing that is
+   * stored without it.
+   */
   async clearStorage(kept: string[] = []): Promise<void> {
     for (const key of this.saveStorageDelays.keys()) this.forgetPending(key);
     this.echoes.clear();
-    const { platform, storage_prefix } = this;
+    const { store, storage_prefix } = this;
     const spared = kept.map((key) => storage_prefix + key);
-    const keys = await platform.store.keys();
-    await platform.store.remove(
-      keys.filter((key) => key.startsWith(storage_prefix) && !spared.includes(key)),
+    const keys = await store.keys();
+    await store.remove(
+      keys.filter(
+        (key) =>
+          key.startsWith(storage_prefix) && !spared.includes(key) && !key.startsWith(keptMark),
+      ),
     );
   }
 
   /** Enciphered entries are no JSON and thus not among them. */
   async getAllKnownKeys(): Promise<string[]> {
-    const { store } = this.platform;
+    const { store } = this;
     const keys = await store.keys();
     const texts = await Promise.all(keys.map((key) => store.get(key)));
     return keys.filter((key, index) => readStored(key, texts[index] ?? ''));
   }
 
-  setSessionStorage(key: string, text: string): void {
+  setSessionStorage(key: string, text?: string): void {
     this.platform.windowStore.set(key, text);
   }
 
@@ -192,7 +238,7 @@ export class StorageService {
     this.forgetPending(key);
     try {
       const text = writeStored(key, value);
-      await this.platform.store.set(this.placeOf(key), encipher ? this.encrypt(text) : text);
+      await this.store.set(this.placeOf(key), encipher ? this.encrypt(text) : text);
       return true;
     } catch {
       return undefined;

@@ -4,6 +4,7 @@
  */
 import { readLogin } from '../store/login-data';
 import type { UserLogin } from '../store/records';
+import { inTime } from '../in-time';
 import type { StorageService } from './storage-service';
 
 const key = 'USER_LOGIN';
@@ -25,8 +26,7 @@ export class StoredLogin {
     if (!this.isShared) return undefined;
     const reading = this.storage.getStorage(key, {}, true).then(readLogin, () => undefined);
     if (isPatient) return reading;
-    const tooLate = new Promise<undefined>((resolve) => setTimeout(resolve, patience));
-    return Promise.race([reading, tooLate]);
+    return inTime(reading, patience);
   }
 
   /** False when the next start will not know of it. */

@@ -1,6 +1,7 @@
 /** The farm server's settings, joined with the texts of their language. */
 import { signal } from '@angular/core';
 import type { ServerMessage } from '../transport/protocol';
+import { inTime } from '../in-time';
 import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
 import type { LabelFiles } from './label-files';
 import type { MessageBus } from './message-bus';
@@ -53,8 +54,7 @@ export class FarmSettings {
   async restore(settings: Settings): Promise<void> {
     this.awaited = settings;
     // Whoever waits in vain sees the few texts that come with the code.
-    const tooLate = new Promise<undefined>((resolve) => setTimeout(resolve, patience));
-    const labels = await Promise.race([this.labelFiles.load(settings.language), tooLate]);
+    const labels = await inTime(this.labelFiles.load(settings.language), patience);
     if (this.awaited !== settings) return;
     this.awaited = undefined;
     this.set({ ...settings, ...labels });

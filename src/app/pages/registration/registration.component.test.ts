@@ -12,7 +12,7 @@ async function showCode(environment: Environment = 'VELMORA.NET') {
   const code = () => element.querySelector('.code')?.textContent ?? '';
   await settle(() => code() !== '');
   const heard = (cmd: string) => farm.heard().filter((message) => message['cmd'] === cmd);
-  const entered = (registration_id: string) => {
+  const entered = (registration_id?: string) => {
     const data = { initial_device: 'A1', registration_id };
     farm.say(JSON.stringify({ cmd: 'SET_REGISTRATION_TOKEN', message: 'SUCCESS', data }));
   };
@@ -68,8 +68,9 @@ test('the code runs out by the clock, and leads back to the login', async () => 
 });
 
 test('a user name that is too short without its last blank is told, and nothing is sent', async () => {
-  const { button, code, element, entered, heard, settle, text, type } = await showCode();
-  entered(code());
+  const { button, element, entered, heard, settle, text, type } = await showCode();
+  // Some machines do not say which code it was.
+  entered();
   await settle(() => element.querySelector('app-account-form') !== null);
   const entry = { farm: 'Talhof', username: 'an ', password: 'secret', mail: 'a@b.de' };
   for (const [name, value] of Object.entries(entry)) await type(name, value);
