@@ -33,6 +33,28 @@ test('two windows share the login, and its end', async ({ page, context }) => {
   await expect(other.getByRole('button', { name: 'Log out' })).toBeVisible();
 });
 
+test.describe('a page that was open while its files were replaced', () => {
+  test.use({ expected: /404|dynamically imported/ });
+
+  test('loads itself anew where its user wants to go', async ({ page }) => {
+    let versions = 0;
+    await page.route('**/*', async (route) => {
+      const request = route.request();
+      if (request.isNavigationRequest()) versions++;
+      const isOld = versions === 1;
+      if (isOld && request.url().includes('/home.component')) return route.fulfill({ status: 404 });
+      const isQuestion = request.resourceType() === 'fetch' && request.url().endsWith('/');
+      if (!isQuestion) return route.fallback();
+      const answer = await route.fetch();
+      return route.fulfill({ body: (await answer.text()).replace('main-', 'main-NEW-') });
+    });
+    await page.goto('/');
+    await logIn(page);
+    await expect(page.getByRole('heading', { name: 'Drovik - Status' })).toBeVisible();
+    expect(versions).toBe(2);
+  });
+});
+
 test.describe('an interruption', () => {
   test.use({ expected: lostConnections });
 

@@ -20,6 +20,7 @@ import { provideServices } from './app/provide-services';
 import { buildServices } from './app/services';
 import { provideAdoptedStyles } from './app/shell/adopted-styles';
 import { deviceLanguages } from './app/shell/languages';
+import { MissingCode } from './app/shell/missing-code';
 import { RootComponent } from './app/shell/root.component';
 import { AngularPageRouter } from './app/shell/routes/angular-page-router';
 import { pages } from './app/shell/routes/pages';
@@ -48,9 +49,11 @@ async function start(): Promise<void> {
         // Who is kept on his page when he steps back can step back again.
         withRouterConfig({ canceledNavigationResolution: 'computed' }),
         // The code of a page could not be fetched.
-        withNavigationErrorHandler(() => {
-          if (startText()) tellFailure();
-          else config.setLoadingScreen({ state: 'TIMEOUT', missing: undefined });
+        withNavigationErrorHandler(({ url }) => {
+          const missing = inject(MissingCode);
+          const wanted = new URL(url.slice(1), document.baseURI).href;
+          if (!startText()) void missing.tell(wanted);
+          else void missing.reload(wanted).then((isOver) => isOver || tellFailure());
         }),
       ),
       provideAppInitializer(() => pageRouter.connect(inject(Router), inject(StepBack))),

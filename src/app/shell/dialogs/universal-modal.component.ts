@@ -21,6 +21,7 @@ import { Config } from '../../core/app/config';
 import type { OpenDialog } from '../../core/app/dialogs';
 import { SectionEntries } from '../../core/app/section-entries';
 import { Converters } from '../../core/format/converters';
+import { MissingCode } from '../missing-code';
 import { dialogTypes, type DialogType } from './dialog-types';
 
 const focusable =
@@ -50,6 +51,7 @@ export class UniversalModalComponent {
 
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
+  private readonly missing = inject(MissingCode);
   private readonly changes = inject(ChangeDetectorRef);
   private readonly entries = inject(SectionEntries);
   private readonly leaving = inject(CanDeactiveService);
@@ -80,8 +82,8 @@ export class UniversalModalComponent {
     const body = await Promise.resolve(type.load()).catch(() => undefined);
     if (this.ended) return;
     if (!body) {
-      this.config.setLoadingScreen({ state: 'TIMEOUT', missing: undefined });
       this.end();
+      void this.missing.tell();
       return;
     }
     const inputs = (): Record<string, unknown> => ({

@@ -1,0 +1,48 @@
+import { inject, Injectable } from '@angular/core';
+import { CanDeactiveService } from '../core/app/can-deactive-service';
+import { Config } from '../core/app/config';
+import { StorageService } from '../core/app/storage-service';
+
+/** Names the version for which the page was loaded anew, so that a broken one does not load for ever. */
+const key = 'loaded_for';
+
+/** The build writes another name into each version's start page. */
+const versionOf = (page: ParentNode) =>
+  page.querySelector('script[src*="main"]')?.getAttribute('src');
+
+/** The version that the server has now; nothing when it does not answer. */
+async function versionOnServer(): Promise<string | null | undefined> {
+  const answer = await fetch(document.baseURI, { cache: 'no-store' }).catch(() => undefined);
+  if (!answer?.ok) return undefined;
+  return versionOf(new DOMParser().parseFromString(await answer.text(), 'text/html'));
+}
+
+/**
+ * Code of a page or a dialog that could not be fetched. Either the server does not answer, or its files
+ * were replaced while the page was open: then the page loads itself anew.
+ */
+@Injectable({ providedIn: 'root' })
+export class MissingCode {
+  private readonly config = inject(Config);
+  private readonly leaving = inject(CanDeactiveService);
+  private readonly storage = inject(StorageService);
+
+  /**
+   * `wanted`: the address that the user is on the way to. False when it is of no use; whoever has
+   * entries that are not saved may stay with them.
+   */
+  async reload(wanted = location.href): Promise<boolean> {
+    const version = await versionOnServer();
+    if (!version || version === versionOf(document)) return false;
+    if (this.storage.getSessionStorage(key) === version) return false;
+    if (!(await this.leaving.canDeactivate())) return true;
+    this.storage.setSessionStorage(key, version);
+    location.assign(wanted);
+    return true;
+  }
+
+  async tell(wanted?: string): Promise<void> {
+    if (await this.reload(wanted)) return;
+    this.config.setLoadingScreen({ state: 'TIMEOUT', missing: undefined });
+  }
+}
