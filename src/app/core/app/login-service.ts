@@ -40,7 +40,7 @@ type Needs = Pick<
 export type { OnlineState };
 
 /** Milliseconds that each step of a logout waits for the storage. */
-const patience = 1500;
+const patience = 1000;
 
 export class LoginService extends LoginState {
   private services!: Needs;
@@ -49,6 +49,8 @@ export class LoginService extends LoginState {
   private readonly redirect: Redirect;
   private stored!: StoredLogin;
   private reconnecting!: Reconnecting;
+  /** Takes the next login with it when it comes late. */
+  private clearing?: Promise<void>;
   private decided = false;
   private decide!: () => void;
   private readonly decision = new Promise<void>((resolve) => (this.decide = resolve));
@@ -188,6 +190,7 @@ export class LoginService extends LoginState {
   /** The old token is withdrawn when other windows, and the next start, can find the new one. */
   private async keepLogin(previous?: string): Promise<void> {
     const login = this.user_login();
+    await this.clearing;
     const isKept = await this.stored.save(login);
     if (!isKept || !previous || previous === login.login_token) return;
     this.services.wsHandler.send({ cmd: 'REMOVE_OLD_LOGIN_TOKEN', login_token: previous });
@@ -386,10 +389,13 @@ export class LoginService extends LoginState {
 
     const kept = ['local_url', 'DEMO_DATA', 'DEMO_DATA_TIMESTAMP', ...alsoKept];
     if (wsHandler.keepsOfflineMessages()) kept.push('OFFLINE_MESSAGE');
+    this.clearing = storage
+      .clearStorage(kept)
+      .catch((error: unknown) =>
+        dataHandler.debugLog(`The storage could not be cleared: ${String(error)}`),
+      );
     // A database that is lost, or hangs, must not keep anybody logged in.
-    await inTime(storage.clearStorage(kept), patience).catch((error: unknown) =>
-      dataHandler.debugLog(`The storage could not be cleared: ${String(error)}`),
-    );
+    await inTime(this.clearing, patience);
     dataHandler.sendMessageCallback('EVENT_LOGOUT');
     dataHandler.destroyVncDvxDemoComponent();
     dataHandler.destroyVncPjDemoComponent();

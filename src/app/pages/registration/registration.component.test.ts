@@ -69,7 +69,6 @@ test('the code runs out by the clock, and leads back to the login', async () => 
 
 test('a user name that is too short without its last blank is told, and nothing is sent', async () => {
   const { button, element, entered, heard, settle, text, type } = await showCode();
-  // Some machines do not say which code it was.
   entered();
   await settle(() => element.querySelector('app-account-form') !== null);
   const entry = { farm: 'Talhof', username: 'an ', password: 'secret', mail: 'a@b.de' };

@@ -157,8 +157,9 @@ export class RegistrationComponent {
   private codeEntered({ message, data }: ServerMessage): void {
     const { initial_device, registration_id } = recordOf(data);
     const registration = this.registration();
-    // Others register at the same time.
-    if (!registration || registration_id !== registration.registration_id) return;
+    const own = registration?.registration_id;
+    // Others register at the same time. Not every machine says which code it was.
+    if (!registration || (registration_id ?? own) !== own) return;
     if (message === 'SUCCESS' && initial_device) this.go('registration');
   }
 
