@@ -152,13 +152,13 @@ const cases: Record<string, Case> = {
       await press(page, 'Delete: Ear tag');
     },
   },
-  'several calves': {
-    path: '/app-calf-list',
+  'the status of a feeder': {
+    path: '/app-feeder-overview',
     async arrange(page) {
-      await press(page, 'Action');
-      await press(page, 'Edit several');
-      await page.getByRole('checkbox', { name: 'Calf number 2', exact: true }).click();
-      await press(page, 'Change group');
+      await press(page, 'Online 1 - Barn');
+      await press(page, 'Calf pen');
+      await page.locator('summary').filter({ hasText: 'Calf pen 2' }).click();
+      await expect(page.getByRole('row', { name: 'Percentage consumption rate' })).toBeVisible();
     },
   },
   'all controls': {
