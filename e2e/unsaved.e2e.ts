@@ -80,3 +80,44 @@ test('the group chosen for several calves stays while others drink', async ({ pa
     await expect(row.locator('.td-CALF_grp')).toHaveText('3');
   }
 });
+
+test('two windows change the saved filters and the column pages, and neither undoes the other', async ({
+  page,
+  disturb,
+}) => {
+  await openCalves(page);
+  const other = await page.context().newPage();
+  await other.goto('/app-calf-list');
+  await disturb({ restless: true });
+
+  const filters = page.getByRole('dialog', { name: 'Manage filters' });
+  await page.getByRole('button', { name: 'Save the filter' }).click();
+  await filters
+    .getByRole('listitem')
+    .filter({ hasText: 'First weeks' })
+    .getByRole('button')
+    .click();
+  await other.getByRole('textbox', { name: 'Search for a calf' }).fill('5');
+  await other.getByRole('button', { name: 'Save the filter' }).click();
+  await other.getByRole('textbox', { name: 'Name' }).fill('Theirs');
+  await other.getByRole('dialog').getByRole('button', { name: 'Save' }).last().click();
+  await expect(filters.getByRole('listitem')).toHaveText(['Theirs']);
+  await filters.getByRole('button', { name: 'Save' }).last().click();
+  await expect(filters).toHaveCount(0);
+
+  for (const window of [page, other]) {
+    await window.getByRole('button', { name: 'Configuration' }).click();
+    await window.getByRole('button', { name: 'Pages of the calf list' }).click();
+  }
+  await page.getByRole('button', { name: 'Add page' }).click();
+  await other.getByRole('button', { name: 'Delete page 1' }).click();
+  await other.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  for (const window of [other, page]) {
+    await window.getByRole('button', { name: 'Save the pages' }).click();
+    if (window === other) await expect(other.getByText('Saved', { exact: true })).toBeVisible();
+  }
+  await expect(page.getByRole('dialog')).toContainText('somebody else has saved this');
+  await page.getByRole('button', { name: 'Replace it with mine' }).click();
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  await expect(other.getByRole('heading', { name: 'Page 3' })).toBeVisible();
+});

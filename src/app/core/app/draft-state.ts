@@ -54,8 +54,7 @@ export function follow(state: DraftState, record: object | undefined, keys: List
   const told: Record<string, unknown> = {};
   for (const [field, value] of Object.entries(record)) {
     const before = state.told?.[field];
-    told[field] =
-      value === undefined || sameJson(value, before) ? before : copyOf(value as unknown);
+    told[field] = sameJson(value, before) ? before : copyOf(value as unknown);
   }
   const saved = pick(state.saved, (field) => told[field] === state.told?.[field]);
   return settle({ ...state, told, saved, isThere: true }, keys);

@@ -4,7 +4,7 @@ import { Changes } from '../store/changes';
 import { draftOf, type DraftOptions } from './draft';
 
 interface Feeder {
-  name: string;
+  name?: string;
   limit: number;
   curve: number[];
   filters: { name: string; value: number }[];
@@ -41,6 +41,8 @@ test('what was touched stays, and everything else follows the store', async () =
   expect(draft.hasChanges()).toBe(false);
   tell({ name: 'Newer' });
   expect(draft.value()?.name).toBe('Newer');
+  tell({ name: undefined });
+  expect(draft.value()?.name).toBeUndefined();
 });
 
 test('a store that repeats itself changes nothing that a page draws', () => {

@@ -12,6 +12,7 @@ test.each([
   ['I delete what they have changed', 'a1 b1', 'b1', 'a2 b1', 'b1'],
   ['they arrange, I add', 'a1 b1 c1', 'a1 m1 b1 c1', 'c1 a1 b1', 'c1 a1 m1 b1'],
   ['I arrange, they add', 'a1 b1 c1', 'c1 b1 a1', 'a1 t1 b1 c1', 'c1 b1 a1 t1'],
+  ['a key stands twice', 'a1 a2', 'a1 a2 m1', 'a1 a2 t1', 'a1 a2 m1 t1'],
 ])('two people edit a list: %s', (_, base, mine, theirs, merged) => {
   const items = (text: string) => text.split(' ');
   const keyOf = (item: string) => item.slice(0, 1);

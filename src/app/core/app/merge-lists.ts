@@ -13,9 +13,19 @@ export function mergeLists<Item>(
   theirs: readonly Item[],
   keyOf: KeyOf<Item>,
 ): Item[] {
-  const byKey = (list: readonly Item[]) => new Map(list.map((item) => [keyOf(item), item]));
+  const byKey = (list: readonly Item[]) => {
+    const counts = new Map<string | number, number>();
+    const entries = list.map((item): [string, Item] => {
+      const key = keyOf(item);
+      const count = (counts.get(key) ?? 0) + 1;
+      counts.set(key, count);
+      // Nobody loses an item because an older one has its key.
+      return [`${count} ${key}`, item];
+    });
+    return new Map(entries);
+  };
   const [before, own, others] = [byKey(base), byKey(mine), byKey(theirs)];
-  const itemOf = (key: string | number) =>
+  const itemOf = (key: string) =>
     sameJson(before.get(key), own.get(key)) ? others.get(key) : own.get(key);
 
   const shared = (list: typeof own, other: typeof own) =>

@@ -55,12 +55,12 @@ export class CalfDetailsComponent {
 
   private readonly form = viewChild(CalfFormComponent);
   protected readonly iso = computed(() => this.calf().CALF_iso);
-  /** The calf as its feeder knows it now; the list gave it as it stood when it was opened. */
+  /** As its feeder knows it now, which may be another one than when the calf was opened. */
   protected readonly known = computed((): Calf => {
-    const { calf, dataHandler } = this;
-    return { ...calf(), ...dataHandler.getCalvesListIso()[this.iso() ?? ''] };
+    const present = this.dataHandler.getCalvesListIso()[this.iso()];
+    return { ...(present ?? this.calf()) };
   });
-  protected readonly life = injectAsked(() => getCalfDetail(this.calf()));
+  protected readonly life = injectAsked(() => getCalfDetail(this.known()));
   protected readonly days = computed(() => daysOf(this.life.data()?.days));
   protected readonly isOpenToday = computed(() => isOpenToday(this.calf(), this.days()));
   protected readonly lifeId = computed(() => {
@@ -72,12 +72,12 @@ export class CalfDetailsComponent {
   );
   /** Older feeders do not sum up. */
   protected readonly summary = injectAsked(() => {
-    const calf = this.calf();
+    const calf = this.known();
     const packet = this.devices.getFeeder(calf.feeder)?.packet_version;
     const sumsUp = calf.vorda_feeder || this.devices.isVersion(packet, 1_005_000, noLimit);
     return sumsUp ? getSummary(calf) : undefined;
   });
-  protected readonly checks = injectAsked(() => getHealthChecks(this.calf()));
+  protected readonly checks = injectAsked(() => getHealthChecks(this.known()));
 
   constructor() {
     focusTitle();
@@ -91,16 +91,16 @@ export class CalfDetailsComponent {
   }
 
   protected async archive(): Promise<void> {
-    const calf = this.calf();
+    const { CALF_number } = this.known();
     const result = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'archive_calf',
-      content_no_label: this.converters.getExtLabel('question_archiv_calf', calf.CALF_number),
+      content_no_label: this.converters.getExtLabel('question_archiv_calf', CALF_number),
       cancel_button: 'cancel',
       ok_button: 'archive_calf',
     });
     if (!result) return;
-    const { state } = await this.ask(archiveCalf(calf), { tellRefusal: true });
+    const { state } = await this.ask(archiveCalf(this.known()), { tellRefusal: true });
     if (state === 'done') void this.onClose();
   }
 }

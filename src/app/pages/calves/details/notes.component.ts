@@ -1,9 +1,10 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, signal } from '@angular/core';
 import { getNotes, setNote, type AnyCalfAddress } from '../../../areas/calves/calf-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
+import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { Calf } from '../../../core/store/records';
@@ -39,6 +40,13 @@ export class NotesComponent {
     told: { EVENT_NOTE: 'again' },
   });
 
+  /** On its way to the feeder, and in no field any more. */
+  private readonly unsent = signal('');
+
+  constructor() {
+    registerEntries({ hasChanges: () => this.unsent() !== '', drop: () => this.unsent.set('') });
+  }
+
   /** What was typed comes back into the dialog when it could not be saved. */
   protected newNote(text_input = ''): void {
     this.config.openModal({
@@ -57,8 +65,10 @@ export class NotesComponent {
   }
 
   private async sendNewNote(text: string): Promise<void> {
+    this.unsent.set(text);
     const user = { user_name: this.login.getUserName(), user_id: this.dataHandler.getUserId() };
     const { state } = await this.ask(setNote(this.calf(), user, text));
+    this.unsent.set('');
     if (state === 'done') return;
     this.newNote(text);
     // Above the text that comes back.

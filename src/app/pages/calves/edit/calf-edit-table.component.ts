@@ -128,7 +128,7 @@ export class CalfEditTableComponent {
       const { draft } = this;
       const save = () => this.sendCalf(draft);
       await answerOf(this.config, { type: 'app-edit-calf-modal', draft, save });
-      this.edited.set(undefined);
+      this.forget();
     } else this.focus(row, 'input');
   }
 
@@ -137,8 +137,13 @@ export class CalfEditTableComponent {
   }
 
   protected endEdit(row: CalfRow): void {
-    this.edited.set(undefined);
+    this.forget();
     this.focus(row, 'button');
+  }
+
+  private forget(): void {
+    this.draft.drop();
+    this.edited.set(undefined);
   }
 
   /** A calendar that it has closed leaves the row in edit. */
