@@ -17,6 +17,7 @@ import { NotificationService } from './core/store/notification-service';
 import { WebsocketService } from './core/transport/websocket-service';
 import { WsHandler } from './core/transport/ws-handler';
 import { PvnBoxesArchiveService } from './areas/taxis/boxes-archive-service';
+import { ScaloraService } from './areas/weighing/scalora-service';
 import type { BuildSettings } from './platform/build-settings';
 import type { Platform } from './platform/platform';
 import { FilterService } from './widgets/filters/filter-service';
@@ -41,6 +42,7 @@ export interface Services {
   readonly lifeIdService: LifeIdService;
   readonly velmoraSettingsService: VelmoraSettingsService;
   readonly pvnBoxesArchiveService: PvnBoxesArchiveService;
+  readonly scaloraService: ScaloraService;
   readonly filterService: FilterService;
 }
 
@@ -72,6 +74,7 @@ export function buildServices(
     lifeIdService: new LifeIdService(),
     velmoraSettingsService: new VelmoraSettingsService(),
     pvnBoxesArchiveService: new PvnBoxesArchiveService(),
+    scaloraService: new ScaloraService(),
     filterService: new FilterService(),
   };
   return services;

@@ -19,6 +19,7 @@ const order = [
   'lifeIdService',
   'velmoraSettingsService',
   'filterService',
+  'scaloraService',
 ] as const satisfies (keyof Services)[];
 
 export function wireServices(services: Services): void {

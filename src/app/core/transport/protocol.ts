@@ -49,6 +49,8 @@ export interface ServerMessage extends FeederAddress {
   /** The statistics are those of several controllers together. */
   all?: unknown;
   pj?: string;
+  /** What a scale says of its answer: 0 is done, 1 asks to try again. */
+  mqtt_return?: unknown;
   /** The data are packed: as the farm server marks them, and as the relay does. */
   zip?: boolean;
   packed?: string;

@@ -4,6 +4,7 @@
  */
 import { inject, Injectable, signal } from '@angular/core';
 import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
+import { ScaloraService } from '../../areas/weighing/scalora-service';
 import { Config } from '../../core/app/config';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { VelmoraSettingsService } from '../../core/app/velmora-settings-service';
@@ -170,9 +171,6 @@ export const hubs: MachineKind<Device> = {
   },
 };
 
-const settingOf = ({ settings }: Device, name: string) => recordOf(settings?.[name])['value'];
-const weighsForCloud = (scale: Device) => intOf(settingOf(scale, 'v_internet_cloud')) === 1;
-
 function scalesOf(isForDisplay: boolean): MachineKind<Device> {
   return {
     icon: machinePictures.scale,
@@ -182,26 +180,23 @@ function scalesOf(isForDisplay: boolean): MachineKind<Device> {
     begins: 'online',
     open: () => {
       const converters = inject(Converters);
-      const devices = inject(DevicesService);
+      const scalora = inject(ScaloraService);
       const entries = injectEntries();
       const named = (scale: Device) => ({
         ...scale,
-        device_name: scale.device_name || textOf(settingOf(scale, 'v_SN')),
+        device_name: scale.device_name || textOf(recordOf(scale.settings?.['v_SN'])['value']),
       });
       const cloud = () => {
         const name = converters.getLabel('cloud');
         return { id: 'CLOUD', name, short: name, isOnline: true };
       };
       return {
-        ...lastOf('scales'),
         // A display begins anew, and is the one that the other pages go on with.
-        ...(isForDisplay && { last: () => undefined }),
+        last: () => (isForDisplay ? undefined : scalora.active_scalora()),
+        remember: ({ id }) => scalora.setScalora(id),
         entries: () => {
-          const all = devices.getScaloraDevices();
-          const own = entries(
-            all.filter((scale) => isForDisplay || !weighsForCloud(scale)).map(named),
-          );
-          const list = !isForDisplay && all.some(weighsForCloud) ? [cloud(), ...own] : own;
+          const own = entries(scalora.getScales(isForDisplay).map(named));
+          const list = !isForDisplay && scalora.isCloudServed() ? [cloud(), ...own] : own;
           return [...list].sort((a, b) => Number(b.isOnline) - Number(a.isOnline));
         },
       };

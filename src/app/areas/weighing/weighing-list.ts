@@ -1,0 +1,49 @@
+/** What becomes of a scale's list of weighings by a message about it. */
+import { isRecord, recordOf } from '../../core/values';
+import { keyOf } from '../../core/store/tables';
+import type { WeighingEntry } from './weighing-records';
+
+export type WeighingList = readonly WeighingEntry[];
+
+const entriesOf = (value: unknown): WeighingEntry[] | undefined =>
+  Array.isArray(value) ? value.filter(isRecord) : undefined;
+
+/** Gives another list whenever something has changed. */
+export function changedList(
+  pj: string,
+  list: WeighingList | undefined,
+  data: unknown,
+): WeighingList | undefined {
+  const message = recordOf(data);
+  switch (message['action']) {
+    case 'replace':
+      return entriesOf(message['list']) ?? list;
+    case 'add':
+      return isRecord(message['entry']) ? [message['entry'], ...(list ?? [])] : list;
+    case 'edit':
+      return list && edited(list, entriesOf(message['list']) ?? [], idKeyOf(pj));
+    case 'delete':
+      return list?.filter((entry) => !isMeant(entry, message, pj));
+    default:
+      return list;
+  }
+}
+
+/** Each scale numbers its weighings itself, and the cloud all of them anew. */
+export const idKeyOf = (pj: string) => (pj === 'CLOUD' ? 'cloud_id' : 'id');
+
+function edited(list: WeighingList, changes: WeighingList, key: 'cloud_id' | 'id'): WeighingList {
+  const byId = new Map(changes.map((entry) => [keyOf(entry[key]), entry]));
+  byId.delete('');
+  return list.map((entry) => byId.get(keyOf(entry[key])) ?? entry);
+}
+
+/** The number that the cloud gave counts alone there: those of its scales are the same. */
+function isMeant(entry: WeighingEntry, wanted: WeighingEntry, pj: string): boolean {
+  const isGiven = (key: 'cloud_id' | 'id') => keyOf(wanted[key]) !== '';
+  const keys =
+    pj === 'CLOUD' && isGiven('cloud_id') ? ['cloud_id' as const] : idKeys.filter(isGiven);
+  return keys.some((key) => keyOf(entry[key]) === keyOf(wanted[key]));
+}
+
+const idKeys = ['cloud_id', 'id'] as const;
