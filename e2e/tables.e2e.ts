@@ -131,6 +131,39 @@ test.describe('in the list of calves', () => {
     expect(next?.y).toBeCloseTo((row?.y ?? 0) + (row?.height ?? 0), 0);
   });
 
+  test.describe('on a phone', () => {
+    test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true });
+
+    test('what was drunk is two taps away, and what is not needed gives way to the rows', async ({
+      page,
+    }) => {
+      await page.goto('/app-calf-list');
+      const drunk = page.getByRole('columnheader', { name: 'Drunk today' });
+      const search = page.getByLabel('Search for a calf').filter({ visible: true });
+      const archive = page.getByRole('button', { name: 'Archive' });
+      const next = page.getByRole('button', { name: 'Next column', exact: true });
+      await next.tap();
+      await next.tap();
+      await expect(drunk).toBeVisible();
+      await archive.tap();
+      await expect(drunk).toHaveCount(0);
+      await page.getByRole('button', { name: 'Calf list' }).tap();
+      await expect(drunk).toBeVisible();
+
+      // Turned on its side and back, …
+      await page.setViewportSize({ width: 740, height: 360 });
+      await expect(search).toHaveCount(0);
+      await page.setViewportSize({ width: 360, height: 740 });
+      // … then with its keyboard open.
+      await search.fill('1');
+      await page.setViewportSize({ width: 360, height: 300 });
+      await expect(archive).toBeHidden();
+      await expect(search).toBeFocused();
+      await page.setViewportSize({ width: 360, height: 740 });
+      await expect(archive).toBeVisible();
+    });
+  });
+
   test('a filter is saved and found again', async ({ page }) => {
     const choose = async (button: string, entry: string) => {
       await page.locator('app-list-search').getByRole('button', { name: button }).click();

@@ -6,13 +6,21 @@ import { chromium, type Browser, type Page } from '@playwright/test';
 import { newSettings } from '../farm/areas/settings.ts';
 import { findChromium } from './chromium.ts';
 import { startFarm } from './farm.ts';
-import { openPage } from './bench/open-page.ts';
+import { goTo, openPage } from './bench/open-page.ts';
+import { allLanguages, writeLabels } from './labels.ts';
 import { ended, start } from './tools.ts';
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: { language: { type: 'string', default: 'en' } },
+});
+const labels = allLanguages()[values.language] ?? {};
 
 /** The calf page's tabs, of which some open a list. */
 const tab = async (page: Page, place: number, entry?: string) => {
   await page.locator('app-tab-menu button.tab:visible').nth(place).click();
-  if (entry) await page.getByRole('button', { name: entry, exact: true }).last().click();
+  const name = labels[entry ?? ''];
+  if (name) await page.getByRole('button', { name, exact: true }).last().click();
 };
 
 interface Table {
@@ -26,14 +34,16 @@ const tables: Record<string, Table> = {
   edit: {
     path: '/app-calf-list',
     async begin(page) {
-      await tab(page, 1, 'Edit');
-      await page.locator('.actions button').nth(1).click();
+      await tab(page, 1, 'edit');
+      // A narrow row has no fields: they open in a dialog over the table.
+      const isNarrow = (page.viewportSize()?.width ?? 0) < 800;
+      if (!isNarrow) await page.locator('.actions button').nth(1).click();
     },
   },
   'edit-several': {
     path: '/app-calf-list',
     async begin(page) {
-      await tab(page, 1, 'Edit several');
+      await tab(page, 1, 'multi_edit');
       for (const row of [1, 2]) await page.locator('.start input').nth(row).click();
     },
   },
@@ -96,14 +106,19 @@ async function draw(browser: Browser, address: string, table: Table, window: Win
     isMobile: isPhone,
   });
   const page = await context.newPage();
-  await openPage(page, address, 'farmer', table.path);
+  await openPage(page, address, 'farmer', '/app-home');
+  const settings = newSettings({ is_admin: true, language: values.language });
+  const say = JSON.stringify({ cmd: 'GET_SETTINGS', data: settings });
+  await fetch(`${address}farm/control`, { method: 'POST', body: JSON.stringify({ say }) });
+  await page
+    .getByText(labels['ur_start_page'] ?? '')
+    .first()
+    .waitFor();
+  await goTo(page, table.path);
   await page.locator('.area [role=row]').first().waitFor();
   await table.begin?.(page);
   await page.locator('.area [role=row]').first().waitFor();
   await window.act?.(page);
-  const settings = newSettings({ is_admin: true, language: values.language });
-  const say = JSON.stringify({ cmd: 'GET_SETTINGS', data: settings });
-  await fetch(`${address}farm/control`, { method: 'POST', body: JSON.stringify({ say }) });
   // Filters wait until typing rests, and widths until the menu stands still.
   await page.waitForTimeout(1500);
   const picture = (await page.screenshot()).toString('base64');
@@ -115,15 +130,12 @@ async function draw(browser: Browser, address: string, table: Table, window: Win
   </figure>`;
 }
 
-const { values, positionals } = parseArgs({
-  allowPositionals: true,
-  options: { language: { type: 'string', default: 'en' } },
-});
 const unknown = positionals.find((name) => !(name in tables));
 if (unknown) {
   console.error(`There is no table "${unknown}", only ${Object.keys(tables).join(', ')}.`);
   process.exit(1);
 }
+writeLabels();
 const build = start('ng', ['build', '--configuration=journey'], { stdio: 'ignore' });
 if ((await ended(build)) !== 0) throw new Error('The app does not build.');
 
@@ -135,8 +147,11 @@ for (const [name, table] of Object.entries(tables)) {
   // What one table's windows do to the calves meets no other.
   const farm = await startFarm('dist-journey', ['--size', 'large']);
   const figures: string[] = [];
-  for (const window of windows) figures.push(await draw(browser, farm.address, table, window));
-  farm.stop();
+  try {
+    for (const window of windows) figures.push(await draw(browser, farm.address, table, window));
+  } finally {
+    farm.stop();
+  }
   const sheet = await browser.newPage({ viewport: { width: 2400, height: 1000 } });
   await sheet.setContent(`<style>
     body { display: flex; flex-wrap: wrap; align-items: start; gap: 24px; background: #ddd; }

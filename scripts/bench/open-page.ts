@@ -8,8 +8,12 @@ export async function openPage(page: Page, address: string, user: string, path: 
   }
   await page.getByRole('button', { name: 'Login', exact: true }).click();
   await page.waitForURL('**/app-home');
-  await page.evaluate((target) => {
+  await goTo(page, path);
+}
+
+/** Without loading the app again. */
+export const goTo = (page: Page, path: string) =>
+  page.evaluate((target) => {
     history.pushState({}, '', target);
     dispatchEvent(new PopStateEvent('popstate'));
   }, path);
-}

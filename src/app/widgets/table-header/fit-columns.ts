@@ -144,9 +144,9 @@ const restOf = (free: number, { isChanging, width }: Room) => free - (isChanging
 /** Px below which a column is not shown. */
 function leastOf({ width, min_width, whole_width }: Column, { size, isTight }: Room): number {
   if (size === 'xs') return Math.max(Number(width) / 2, min_width ?? 0);
-  const whole = whole_width ?? min_width;
-  if (size === 'sm') return Math.max(Number(width) / 2, whole ?? 0);
-  return isTight ? (whole ?? Number(width)) : Math.max(Number(width), min_width ?? 0);
+  const whole = Math.max(whole_width ?? 0, min_width ?? 0);
+  if (size === 'sm') return Math.max(Number(width) / 2, whole);
+  return isTight && whole ? whole : Math.max(Number(width), min_width ?? 0);
 }
 
 /** Px that a column has where there is room. */

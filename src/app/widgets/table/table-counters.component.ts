@@ -51,9 +51,16 @@ import type { ListTable } from './list-table';
       min-height: 22px;
     }
     :host(.small) {
+      flex-wrap: wrap;
       gap: 0;
-      height: 48px;
+      min-height: 48px;
+    }
+    /* The circles stand as far from the edge as the table, not the room around them. */
+    :host(.small) {
       margin-inline: -12px;
+    }
+    app-column-buttons {
+      min-width: 12px;
     }
     small {
       display: flex;
@@ -64,7 +71,10 @@ import type { ListTable } from './list-table';
       white-space: nowrap;
     }
     :host(.small) small {
-      flex: 1;
+      flex: 1 1 0;
+      min-width: 0;
+      max-height: 48px;
+      overflow: hidden;
       line-height: 16px;
     }
   `,

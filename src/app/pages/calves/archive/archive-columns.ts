@@ -64,7 +64,7 @@ const columns: readonly Column[] = [
   ['milk_consumption_first_month', 'SUM_milk_month', faGlassWater, 80, 45, 'milk_consumption_first_month'],
 ];
 
-/** Px below which an ear tag or a date would break within. */
+/** Px below which an ear tag, a date or an amount would break within. */
 const leastWidths: Partial<Record<string, number>> = {
   CALF_lom: 100,
   time_attach: 80,
@@ -109,7 +109,7 @@ export const archiveColumns: ReadonlyMap<string, ListColumn<ArchiveRow>> = new M
     name,
     {
       ...{ name, label, icon, width, sort, filter_order, filter_key, align: 'center' },
-      min_width: leastWidths[name],
+      min_width: leastWidths[name] ?? (measured[sort] && 62),
       whole_width: name === 'CALF_lom' ? 138 : undefined,
       always_visible: name === 'CALF_number',
       filter_type: filter_key.endsWith('_normalized') ? 'date' : 'number',

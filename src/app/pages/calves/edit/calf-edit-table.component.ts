@@ -5,8 +5,10 @@ import {
   ElementRef,
   inject,
   Injector,
+  linkedSignal,
   output,
   signal,
+  type Signal,
 } from '@angular/core';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { CanDeactiveService } from '../../../core/app/can-deactive-service';
@@ -43,7 +45,7 @@ const editColumn: ListColumn<CalfRow> = {
 const fieldWidths: Partial<Record<string, number>> = {
   edit_mode: 104,
   CALF_number: 84,
-  KRV_number: 44,
+  KRV_number: 52,
   CALF_lom: 184,
   CALF_pen: 44,
   CALF_age: 66,
@@ -96,9 +98,14 @@ export class CalfEditTableComponent {
   private readonly entryFault = injectEntryFault(() => this.draft);
   protected readonly fault = computed(() => this.obstacle() ?? this.entryFault());
 
-  private readonly hasDialog = computed(
-    () => this.permissions.isApp() || this.config.window_size() === 'xs',
-  );
+  /** A row keeps its fields also when the menu opens beside them. */
+  private readonly hasDialog: Signal<boolean> = linkedSignal<[boolean, boolean], boolean>({
+    source: () => [
+      this.permissions.isApp() || this.table.tableHeaderSettings.size() === 'xs',
+      this.edited() !== undefined,
+    ],
+    computation: ([isNarrow, isEdited], before) => (isEdited && before ? before.value : isNarrow),
+  });
 
   protected readonly table = injectCalfTable({
     name: 'edit',

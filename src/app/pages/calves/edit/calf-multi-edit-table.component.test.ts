@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { SelectItem } from '../../../core/app/dialogs';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfMultiEditTableComponent } from './calf-multi-edit-table.component';
@@ -49,7 +49,8 @@ test('on a phone a list names what can be done, and what it means for the calves
   const screen = await openScreen(CalfMultiEditTableComponent, {}, { user: 'farmer' });
   const { services, settle, tap, find, element } = screen;
   const { config } = services;
-  config.setWindowSize(360, 740);
+  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(308);
+  services.dataHandler.sendMessageCallback('VIEWPORT_CHANGED');
   await settle(() => element.querySelector('[aria-label="Calf number 1"]') !== null);
   find('[aria-label="Calf number 1"]').click();
   await settle();

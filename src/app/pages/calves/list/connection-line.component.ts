@@ -18,23 +18,27 @@ import { Interruption } from '../../../shell/frame/interruption';
     <app-icon [class]="state.kind" [name]="state.icon" [label]="converters.getLabel(state.name)" />
   `,
   styles: `
+    /* Its text and its sign stand beside the numbers of the table. */
     :host {
-      display: flex;
-      align-items: center;
-      justify-content: center;
-      gap: var(--space-8);
-      line-height: 1.25;
+      display: contents;
     }
-    /* On a narrow phone it takes the place of the column numbers, so that the list keeps its room. */
+    small {
+      order: -1;
+      flex: 1 0 100%;
+      line-height: 16px;
+      text-align: center;
+    }
+    small:empty {
+      flex: none;
+    }
+    /* A lost connection takes their place, so that the list keeps its room. */
     :host(.over) small {
-      position: absolute;
-      inset: 0 0 auto;
-      background: var(--ground);
+      order: 0;
+      flex: 10000 1 0;
       color: var(--text);
       font-size: 1rem;
       font-weight: 600;
-      line-height: 1.5;
-      text-align: center;
+      line-height: 1.25;
     }
     .good {
       color: var(--good-strong);
@@ -56,11 +60,11 @@ import { Interruption } from '../../../shell/frame/interruption';
       color: var(--on-dark);
     }
   `,
-  host: { '[class.over]': "connection().kind === 'none' && config.window_size() === 'xs'" },
+  host: { '[class.over]': "connection().kind === 'none'" },
 })
 export class ConnectionLineComponent {
   protected readonly converters = inject(Converters);
-  protected readonly config = inject(Config);
+  private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly interruption = inject(Interruption);
   private readonly login = inject(LoginService);
