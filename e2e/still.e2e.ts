@@ -112,6 +112,8 @@ const cases: Record<string, Case> = {
       await press(page, 'Archive');
       await press(page, 'Next column');
       await page.getByRole('row').nth(3).click();
+      await expect(page.getByRole('heading', { name: /^Calf \d/ })).toBeFocused();
+      await expect(page.locator('app-chart svg').first()).toBeVisible();
     },
   },
   'pages of columns': {
