@@ -38,6 +38,27 @@ const calf: Chart = {
   ],
 };
 
+const ages = [0, 14, 30, 56, 90];
+const share = [20, 30, 30, 60, 60];
+
+/** Two parts that make a whole: the second one is read from the top. */
+const mixture: Chart = {
+  name: 'An invented mixture',
+  places: ages,
+  placeText: (day) => `Day ${day}`,
+  facts: (index) => [
+    ['First part', `${share[index]}\u00a0%`],
+    ['Second part', `${100 - (share[index] ?? 0)}\u00a0%`],
+  ],
+  below: { from: 0, to: 90, marks: ages },
+  axes: [
+    { side: 'left', title: '%', to: 100, bands: [{ from: 0, to: 100, color: '#CECECE' }] },
+    { side: 'right', title: '%', to: 100, isReversed: true },
+  ],
+  series: [{ name: 'First part', kind: 'area', axis: 0, color: '#ff007f', values: share }],
+  hasStrip: false,
+};
+
 const minute = 60_000;
 const began = Date.UTC(2027, 2, 14, 5);
 const heat = (at: number) => Math.round(10 * (12 + 3 * Math.sin(at / 9) + 2 * Math.cos(at))) / 10;
@@ -52,12 +73,15 @@ const heat = (at: number) => Math.round(10 * (12 + 3 * Math.sin(at / 9) + 2 * Ma
     <h3>Moments</h3>
     <button type="button" class="button" (click)="count.set(count() + 5)">Go on</button>
     <app-chart [chart]="barn()" [height]="320" />
+    <h3>Shares</h3>
+    <app-chart [chart]="mixture" [height]="280" />
   `,
   styleUrl: './section.css',
   styles: 'app-chart { grid-column: 1 / -1 }',
 })
 export class ChartSectionComponent {
   protected readonly calf = calf;
+  protected readonly mixture = mixture;
   protected readonly count = signal(60);
 
   /** A barn's temperature, of which more and more becomes known. */
