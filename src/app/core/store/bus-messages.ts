@@ -20,6 +20,8 @@ interface Told {
   /** The `CALF_iso` of a calf whose feeder was removed. */
   DELETE_CALVES_LISTS_ISO: string;
   EVENT_GROUP_graph: GroupGraph;
+  /** Of one group, or an answer about all of them. */
+  EVENT_GROUP_option: ServerMessage;
   EVENT_EQUIPMENT: ServerMessage;
   EVENT_OPTIONS: ServerMessage;
   /** Null when the value came with a list of calves. */
@@ -53,7 +55,6 @@ interface Told {
 type Bare =
   | 'EVENT_CALF_LIST_CHANGED'
   | 'EVENT_CONSUM_ALARM'
-  | 'EVENT_GROUP_option'
   | 'GET_ARCHIVE_BOXES'
   | 'GET_ARCHIVE_CALVES'
   | 'GET_FEEDER_AND_GROUPS'

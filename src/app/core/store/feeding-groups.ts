@@ -54,7 +54,7 @@ export class FeedingGroups {
       this.changes.tell();
       this.save('GET_GROUP_options', this.allOptions);
     }
-    this.bus.post('EVENT_GROUP_option');
+    this.bus.post('EVENT_GROUP_option', message);
   }
 
   receiveGraph(message: ServerMessage): void {

@@ -1,0 +1,48 @@
+/** How each curve of a feeding group is read, drawn and typed. */
+import type { CurveUnit, FeedingCurveKind } from '../../areas/curves/curve-kinds';
+import type { CurveGeneration } from '../../areas/curves/generations';
+import { pushOn, type CurveRules } from '../../controls/curve/curve';
+import type { Measure, Measures } from '../../core/format/measures';
+
+const measures = {
+  gram_to_litre: 'milk',
+  gram_to_kg: 'feed',
+  percent: 'percent',
+  gram_per_litre: 'smallWeightPerLitre',
+  ml_per_litre: 'smallVolumePerLitre',
+  gram: 'smallWeight',
+} as const satisfies Record<CurveUnit, keyof Measures>;
+
+export const measureOf = (unit: CurveUnit, all: Measures): Measure => all[measures[unit]];
+
+/** Less whole milk than a fifth cannot be mixed: it is none, or a fifth. */
+export function fixYValueForWholeMilk(value: number): number {
+  if (value >= 20) return value;
+  return value < 10 ? 0 : 20;
+}
+
+const wholeMilk = 2;
+
+export function rulesOf(
+  { graph_key, unit, max_y }: FeedingCurveKind,
+  { milkShare }: CurveGeneration,
+  all: Measures,
+): CurveRules {
+  const rules: CurveRules = {
+    measure: measureOf(unit, all),
+    mostValue: max_y,
+    spread: pushOn,
+    reach: (day, value) => [day + 10, 1.1 * value],
+    words: { day: 'age_curve', action: 'edit_point' },
+  };
+  return graph_key === wholeMilk ? { ...rules, ...milkShares[milkShare] } : rules;
+}
+
+/** Older feeders bring a typed share into order, newer ones have it refused. */
+const milkShares: Record<CurveGeneration['milkShare'], Partial<CurveRules>> = {
+  rounded: {
+    snapTyped: fixYValueForWholeMilk,
+    field: { type: 'integer', forbidden_numbers: Array.from({ length: 19 }, (_, at) => at + 1) },
+  },
+  refused: { snapDrawn: fixYValueForWholeMilk, field: { display_allowed_range: [20, 100] } },
+};

@@ -1,0 +1,279 @@
+/**
+ * The curves of one feeding group while they are edited. Each curve is one value of a draft, so it is
+ * never mixed of what two people have drawn; the switches are merged one by one.
+ */
+import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
+import {
+  curveKey,
+  getGroupCurves,
+  graphOf,
+  readCurves,
+  type GroupAddress,
+  type GroupCurves,
+} from '../../areas/curves/curve-commands';
+import { checkOption, kindsOf, type FeedingCurveKind } from '../../areas/curves/curve-kinds';
+import { generationOf } from '../../areas/curves/generations';
+import type { Curve } from '../../controls/curve/curve';
+import { Config } from '../../core/app/config';
+import { injectDraft, type Draft } from '../../core/app/draft';
+import { reportSave, type SavedPart } from '../../core/app/save-report';
+import { registerEntries } from '../../core/app/section-entries';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { DevicesService } from '../../core/store/devices-service';
+import type { GroupGraph } from '../../core/store/records';
+import { injectAsk } from '../../core/transport/ask';
+import { injectAsked, type Question } from '../../core/transport/asked';
+import { intOf } from '../../core/values';
+import { measureOf } from './curve-rules';
+import type { FeederGroups } from './feeder-groups';
+import { sendGroup, type SavedGroup } from './save-group';
+
+/** Numbers of all curves that feeders know. */
+const graphs = Array.from({ length: 20 }, (_, graph) => graph);
+
+/** What is not saved yet, for the list in front of the save. */
+export interface CurveChange {
+  kind: FeedingCurveKind;
+  change: 'edited' | 'activated' | 'deactivated';
+}
+
+export interface GroupEditing {
+  /** For `<app-no-answer>`. */
+  readonly asked: Question;
+  /** In the order of the list, each with whether the feeder can and the group does use it. */
+  readonly kinds: Signal<readonly FeedingCurveKind[]>;
+  /** As they would be saved now, by `curveKey(graph)`; nothing until the feeder has told them. */
+  readonly curves: Signal<GroupCurves | undefined>;
+  readonly changes: Signal<readonly CurveChange[]>;
+  readonly hasChanges: Signal<boolean>;
+  readonly isSaving: Signal<boolean>;
+  change(graph: number, curve: Curve): void;
+  switchCurve(graph: number, isOn: boolean): void;
+  /** Gives the changes up. */
+  drop(): void;
+  /**
+   * Sends what is in `changes`, and gives whether the feeder has it all. Otherwise a dialog has told
+   * what it has, and the rest stays in `changes`.
+   */
+  save(): Promise<boolean>;
+}
+
+interface GroupPlace {
+  groups: FeederGroups;
+  group_nr: number;
+}
+
+export const injectGroupEditing = (place: () => GroupPlace): GroupEditing => new Editing(place);
+
+class Editing implements GroupEditing {
+  private readonly ask = injectAsk();
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+  private readonly devices = inject(DevicesService);
+
+  private readonly feeder = computed(() => this.place().groups.feeder());
+  private readonly generation = computed(() => generationOf(this.feeder() ?? {}));
+  private readonly address = computed((): GroupAddress => {
+    const { api, feeder } = this.feeder() ?? {};
+    return { api, feeder, GROUP_nr: this.place().group_nr };
+  });
+  private readonly id = computed(() => JSON.stringify(this.address()));
+  private readonly group = computed(() => {
+    const { groups, group_nr } = this.place();
+    return groups.groups()?.find((group) => group.group_nr === group_nr);
+  });
+  private readonly optionsText = computed(() => JSON.stringify(this.group()?.options));
+
+  readonly asked = injectAsked(
+    () => {
+      const generation = this.generation();
+      return generation && this.group()?.enabled
+        ? getGroupCurves(this.address(), generation)
+        : undefined;
+    },
+    {
+      // Of a group that somebody sets up anew, only the options are told for certain.
+      renewed: this.optionsText,
+      told: { EVENT_GROUP_graph: (known, news) => this.withNews(known, news) },
+    },
+  );
+
+  private readonly drawn: Draft<GroupCurves | undefined> = injectDraft(() => this.asked.data(), {
+    id: this.id,
+    tell: Object.fromEntries(
+      graphs.map((graph) => [curveKey(graph), (theirs?: Curve) => this.describe(graph, theirs)]),
+    ),
+  });
+  private readonly switched = injectDraft(() => this.group()?.options, { id: this.id });
+  /** Mixes of which the feeder has perhaps one share, and not the other. */
+  private readonly halfSent = linkedSignal<string, readonly number[]>({
+    source: this.id,
+    computation: () => [],
+  });
+  /** What was touched, the latest last. */
+  private readonly touched = signal<readonly string[]>([]);
+
+  readonly kinds = computed(() => {
+    const hasConcentrate = this.devices.getOneStationHasConcentrate();
+    const parts = { equipment: this.feeder()?.equipment, hasConcentrate };
+    return kindsOf(this.generation()?.kinds ?? [], parts, this.switched.value());
+  });
+
+  /** Numbers of the curves that are not saved, in the order in which they were first changed. */
+  private readonly unsaved = computed(() => {
+    const entered = Object.keys(this.drawn.entries()).map(graphOf);
+    return [...new Set([...this.halfSent(), ...entered])];
+  });
+
+  readonly curves = computed(() => {
+    const curves = this.drawn.value();
+    if (!curves) return undefined;
+    const following = this.unsaved().flatMap((graph) => this.companionsOf(graph, curves));
+    const mixed = following.map(([graph, curve]) => [curveKey(graph), curve]);
+    return { ...curves, ...(Object.fromEntries(mixed) as GroupCurves) };
+  });
+
+  readonly changes = computed((): CurveChange[] => {
+    const options = this.switched.entries();
+    const unsaved = this.unsaved();
+    const changes = this.kinds().flatMap((kind): CurveChange[] => {
+      const isSwitched = kind.option !== undefined && kind.option in options;
+      return [
+        ...(unsaved.includes(kind.graph_key) ? [{ kind, change: 'edited' } as const] : []),
+        ...(isSwitched
+          ? [{ kind, change: kind.enabled ? 'activated' : 'deactivated' } as const]
+          : []),
+      ];
+    });
+    const touched = this.touched();
+    return changes.toSorted((a, b) => touched.indexOf(keyOf(a)) - touched.indexOf(keyOf(b)));
+  });
+  readonly hasChanges = computed(() => this.changes().length > 0);
+  readonly isSaving = signal(false);
+
+  constructor(private readonly place: () => GroupPlace) {
+    registerEntries({
+      hasChanges: () => this.halfSent().length > 0,
+      drop: () => this.halfSent.set([]),
+    });
+  }
+
+  change(graph: number, curve: Curve): void {
+    this.drawn.change({ [curveKey(graph)]: curve });
+    this.touch(curveKey(graph));
+  }
+
+  switchCurve(graph: number, isOn: boolean): void {
+    const option = this.kindOf(graph)?.option;
+    if (!option) return;
+    const known = this.group()?.options;
+    // Switched back, it is as the feeder wrote it.
+    const value = checkOption(known, option) === isOn ? known?.[option] : Number(isOn);
+    this.switched.change({ [option]: value });
+    this.touch(option);
+  }
+
+  drop(): void {
+    this.drawn.drop();
+    this.switched.drop();
+    this.halfSent.set([]);
+  }
+
+  async save(): Promise<boolean> {
+    if (this.isSaving()) return false;
+    const drawn = await this.drawn.toSave();
+    const options = drawn && (await this.switched.toSave());
+    const generation = this.generation();
+    if (!options || !generation) return false;
+
+    // From here on a copy is saved, whatever the feeder tells meanwhile.
+    const [address, id, changes] = [this.address(), this.id(), this.changes()];
+    const curves = this.unsaved().flatMap((graph) => {
+      const curve = drawn[curveKey(graph)];
+      return curve ? [[graph, curve] as const] : [];
+    });
+    const mixes = curves.filter((curve) => generation.companions(...curve).length > 0);
+    this.halfSent.update((known) => [...new Set([...known, ...mixes.map(([graph]) => graph)])]);
+    const took = (graph: number, curve: Curve) => {
+      if (this.id() !== id) return;
+      this.asked.change((known) => ({ ...known, [curveKey(graph)]: curve }));
+    };
+
+    this.isSaving.set(true);
+    const result = await this.ask
+      .together((ask) => sendGroup(ask, { address, generation, curves, options }, took), {
+        tellSilence: false,
+      })
+      .finally(() => this.isSaving.set(false));
+    if (result.options.state === 'done') this.place().groups.took(address, options);
+    const isWhole = reportSave(this.config, this.partsOf(result, changes));
+    if (this.id() !== id) return isWhole;
+    const whole = result.curves.filter(
+      ({ answer, following = answer }) => following.state === 'done',
+    );
+    this.halfSent.update((known) =>
+      known.filter((graph) => !whole.some((curve) => curve.graph === graph)),
+    );
+    if (!isWhole) this.asked.again();
+    return isWhole;
+  }
+
+  /** What came of a save, as its user knows it. */
+  private partsOf(result: SavedGroup, changes: readonly CurveChange[]): SavedPart[] {
+    const label = (key: LabelKey) => this.converters.getLabel(key);
+    const parts = result.curves.flatMap(({ graph, answer, following }): SavedPart[] => {
+      const kind = this.kindOf(graph);
+      if (!kind) return [];
+      const second = kind.label2 && following && { name: label(kind.label2), answer: following };
+      return [{ name: label(kind.label), answer }, ...(second ? [second] : [])];
+    });
+    const switched = changes.filter(({ change }) => change !== 'edited');
+    const answer = result.options;
+    for (const { kind, change } of switched) {
+      parts.push({ name: `${label(kind.label)} – ${label(change)}`, answer });
+    }
+    const isNews = switched.length === 0 && answer.state !== 'done';
+    return isNews ? [...parts, { name: label('group_settings'), answer }] : parts;
+  }
+
+  private kindOf(graph: number): FeedingCurveKind | undefined {
+    return this.kinds().find(({ graph_key }) => graph_key === graph);
+  }
+
+  private companionsOf(graph: number, curves: GroupCurves) {
+    const curve = curves[curveKey(graph)];
+    return (curve && this.generation()?.companions(graph, curve)) ?? [];
+  }
+
+  private touch(key: string): void {
+    const open = this.changes().map(keyOf);
+    const isListed = open.includes(key) && this.touched().includes(key);
+    if (isListed && !this.generation()?.listsLatestLast) return;
+    this.touched.update((touched) => [...touched.filter((other) => other !== key), key]);
+  }
+
+  private withNews(known: GroupCurves, news: GroupGraph): GroupCurves {
+    const { api, KRV_number, GROUP_nr, ...curves } = news;
+    const { address, feeder, generation } = this;
+    const isHere =
+      api === address().api &&
+      intOf(KRV_number) === intOf(feeder()?.KRV_number) &&
+      intOf(GROUP_nr) === address().GROUP_nr;
+    const form = generation();
+    return isHere && form ? { ...known, ...readCurves(curves, form) } : known;
+  }
+
+  /** What others have made of a curve, for whoever would overwrite it. */
+  private describe(graph: number, curve: Curve = []): string {
+    const kind = this.kindOf(graph);
+    if (!kind) return '';
+    const measure = measureOf(kind.unit, this.converters.measures);
+    const day = this.converters.getLabel('day');
+    const points = curve.map((point) => `${day} ${point.day}: ${measure.text(point.value)}`);
+    return `${this.converters.getLabel(kind.label)} – ${points.join(', ')}`;
+  }
+}
+
+const keyOf = ({ kind, change }: CurveChange) =>
+  change === 'edited' ? curveKey(kind.graph_key) : (kind.option ?? '');
