@@ -154,6 +154,23 @@ const cases: Record<string, Case> = {
       await press(page, 'Delete: Ear tag');
     },
   },
+  'general settings': {
+    path: '/general-settings-page',
+    async arrange(page) {
+      await page.getByText('lb', { exact: true }).click();
+      await page.locator('summary').filter({ hasText: 'Ear tags' }).last().click();
+      await page.getByText('12', { exact: true }).click();
+    },
+  },
+  'settings of messages': {
+    path: '/notification-settings-page',
+    use: phone,
+    async arrange(page) {
+      await page.getByRole('checkbox', { name: 'Note', exact: true }).click();
+      await press(page, 'Colour of "Warning"');
+      await page.getByRole('radio').first().click();
+    },
+  },
   'the status of a feeder': {
     path: '/app-feeder-overview',
     async arrange(page) {

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { Converters } from '../core/format/converters';
-import { flagAddress, languageName, languageTag } from './languages';
+import { flagAddress, languageName, languageTag } from '../core/format/languages';
 
 /** A choice of languages by flag and name, for people whose language the app does not know yet. */
 @Component({

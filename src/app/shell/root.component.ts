@@ -16,7 +16,7 @@ import { ModalTemplateComponent } from './card/modal-template.component';
 import { OpenCards } from './card/open-cards';
 import { UniversalModalComponent } from './dialogs/universal-modal.component';
 import { keepAboveKeyboard } from './keyboard';
-import { followLanguage } from './languages';
+import { followLanguage } from '../core/format/languages';
 import { LayerDirective } from './layer.directive';
 import { LoadingscreenComponent } from './loading-screen/loadingscreen.component';
 import { viewOf } from './loading-screen/views';

@@ -6,7 +6,7 @@ import { IconComponent } from '../icon/icon.component';
 
 let count = 0;
 
-type Entry = Pick<SelectItem, 'key' | 'value'>;
+type Entry = Pick<SelectItem, 'key' | 'value' | 'img'>;
 
 const isGiven = (value: unknown) => value !== undefined && value !== null;
 

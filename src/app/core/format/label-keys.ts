@@ -10,6 +10,7 @@ import type devices from '../../../../labels/en/devices.json';
 import type dialogs from '../../../../labels/en/dialogs.json';
 import type earTagImport from '../../../../labels/en/ear-tag-import.json';
 import type earTags from '../../../../labels/en/ear-tags.json';
+import type feederSettings from '../../../../labels/en/feeder-settings.json';
 import type feederStatus from '../../../../labels/en/feeder-status.json';
 import type farm from '../../../../labels/en/farm.json';
 import type general from '../../../../labels/en/general.json';
@@ -20,6 +21,7 @@ import type login from '../../../../labels/en/login.json';
 import type menu from '../../../../labels/en/menu.json';
 import type pickers from '../../../../labels/en/pickers.json';
 import type privacy from '../../../../labels/en/privacy.json';
+import type settings from '../../../../labels/en/settings.json';
 import type shell from '../../../../labels/en/shell.json';
 import type store from '../../../../labels/en/store.json';
 import type tables from '../../../../labels/en/tables.json';
@@ -37,6 +39,7 @@ type Texts = typeof calfArchive &
   typeof earTagImport &
   typeof earTags &
   typeof farm &
+  typeof feederSettings &
   typeof feederStatus &
   typeof general &
   typeof healthCheck &
@@ -46,6 +49,7 @@ type Texts = typeof calfArchive &
   typeof menu &
   typeof pickers &
   typeof privacy &
+  typeof settings &
   typeof shell &
   typeof store &
   typeof tables &

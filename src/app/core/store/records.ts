@@ -5,6 +5,8 @@ export type LabelTable = Readonly<Record<string, string>>;
 
 export interface NotificationCategory {
   type: number;
+  /** Label key. */
+  name?: string;
   color: string;
   state: unknown;
 }

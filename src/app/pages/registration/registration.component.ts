@@ -23,7 +23,7 @@ import { WsHandler } from '../../core/transport/ws-handler';
 import { recordOf } from '../../core/values';
 import { PageComponent } from '../../shell/frame/page.component';
 import { LanguageFlagsComponent } from '../../shell/language-flags.component';
-import { languageTag } from '../../shell/languages';
+import { languageTag } from '../../core/format/languages';
 import { RegistrationCodeComponent } from '../../shell/loading-screen/registration-code.component';
 import { AccountFormComponent } from './account-form.component';
 import {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LoginService } from '../../core/app/login-service';
 import { DataHandler } from '../../core/store/data-handler';
-import { deviceLanguages, languageTag } from '../languages';
+import { deviceLanguages, languageTag } from '../../core/format/languages';
 
 /** Milliseconds after which texts that could not be fetched are tried again. */
 const retryAfter = 5000;

@@ -273,12 +273,14 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-settings',
-    load: later,
-    right: ['manage', 'settings', 'settings_general'],
+    load: () => import('../../pages/settings/settings.component').then((m) => m.SettingsComponent),
   },
   {
     path: 'general-settings-page',
-    load: later,
+    load: () =>
+      import('../../pages/settings/general-settings.component').then(
+        (m) => m.GeneralSettingsComponent,
+      ),
     right: ['manage', 'settings', 'settings_general'],
     menu: { group: 'settings', label: 'ur_settings_general', icon: 'sliders-v' },
   },
@@ -296,7 +298,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'notification-settings-page',
-    load: later,
+    load: () =>
+      import('../../pages/settings/notification-settings.component').then(
+        (m) => m.NotificationSettingsComponent,
+      ),
     right: ['manage', 'settings', 'settings_notifications'],
     menu: { group: 'settings', label: 'notifications_and_mobile_usage', icon: 'bell' },
   },

@@ -1,5 +1,5 @@
 /** Languages and their flags. */
-import type { DataHandler } from '../core/store/data-handler';
+import type { DataHandler } from '../store/data-handler';
 
 /** The app's codes that differ from those of browsers. */
 const tags = new Map([

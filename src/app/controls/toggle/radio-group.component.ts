@@ -1,0 +1,39 @@
+import { Component, input, output } from '@angular/core';
+import type { SelectItem } from '../../core/app/dialogs';
+import { OvRadiobuttonComponent } from './ov-radiobutton.component';
+
+/** A choice of one among a few, all in view. The page stores which. */
+@Component({
+  selector: 'app-radio-group',
+  imports: [OvRadiobuttonComponent],
+  template: `
+    <strong aria-hidden="true">{{ label() }}</strong>
+    <div role="radiogroup" [attr.aria-label]="label()">
+      @for (option of options(); track option.key) {
+        <div>
+          <app-ov-radiobutton
+            [special_label]="option.value"
+            [state]="isChosen(option)"
+            (output)="picked.emit(option)"
+          />
+          @if (option.detail; as detail) {
+            <small>{{ detail }}</small>
+          }
+        </div>
+      }
+    </div>
+  `,
+  styleUrl: './radio-group.component.css',
+})
+export class RadioGroupComponent<Option extends SelectItem> {
+  readonly label = input.required<string>();
+  readonly options = input.required<readonly Option[]>();
+  /** Key of the chosen one, which the server may also write as text. */
+  readonly chosen = input<string | number>();
+  /** Also when it was chosen already. */
+  readonly picked = output<Option>();
+
+  protected isChosen({ key }: SelectItem): boolean {
+    return String(key) === String(this.chosen());
+  }
+}

@@ -1,0 +1,53 @@
+import { Component, inject, input, output } from '@angular/core';
+import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
+import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
+import { DataHandler } from '../../core/store/data-handler';
+import type { Settings } from '../../core/store/records';
+import type { DisplaySettings } from '../../widgets/display-settings/display-settings';
+import { DisplaySettingsComponent } from '../../widgets/display-settings/display-settings.component';
+
+export type PanelSettings = DisplaySettings & Pick<Settings, 'fix_notch'>;
+
+/** How the app itself shows the farm: language, units, date format, and on iPhones the notch. */
+@Component({
+  selector: 'app-display-panel',
+  imports: [DisplaySettingsComponent, OvCheckboxComponent],
+  template: `
+    <app-display-settings [settings]="settings()" (changed)="choose($event)" />
+    @if (isIphone) {
+      <strong>{{ converters.getLabel('NAV_UI') }}</strong>
+      <app-ov-checkbox
+        label="no_notch"
+        [state]="settings().fix_notch"
+        (output)="changed.emit({ fix_notch: $event.state })"
+      />
+      <small>{{ converters.getLabel('no_notch_info') }}</small>
+    }
+  `,
+  styles: `
+    strong,
+    small {
+      display: block;
+    }
+
+    strong {
+      margin-top: var(--space-16);
+    }
+  `,
+})
+export class DisplayPanelComponent {
+  readonly settings = input.required<PanelSettings>();
+  /** Only the field that was chosen. */
+  readonly changed = output<PanelSettings>();
+
+  protected readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+  protected readonly isIphone = inject(Config).is_iphone;
+
+  protected choose(change: DisplaySettings): void {
+    // The stored settings have a picked language at once; its texts come when the server has it too.
+    if (change.language) this.dataHandler.getSettings().language = change.language;
+    this.changed.emit(change);
+  }
+}

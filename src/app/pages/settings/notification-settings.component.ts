@@ -1,0 +1,83 @@
+import { faPalette } from '@fortawesome/free-solid-svg-icons';
+import { Component, computed, inject } from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { SaveComponent } from '../../controls/settings/save.component';
+import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
+import { isTicked } from '../../controls/toggle/toggle';
+import { Config } from '../../core/app/config';
+import { answerOf } from '../../core/app/dialogs';
+import { PermissionsService } from '../../core/app/permissions-service';
+import type { Saving } from '../../core/app/saving';
+import { Converters } from '../../core/format/converters';
+import { labelKey } from '../../core/format/label-keys';
+import type { NotificationCategory, Settings } from '../../core/store/records';
+import { isSet } from '../../core/values';
+import { PageComponent } from '../../shell/frame/page.component';
+import { HelpService } from '../../shell/help/help-service';
+import { injectMobileConnection } from './mobile-connection';
+import { injectSettingsForm } from './settings-draft';
+import { switched } from './switched';
+
+const partOf = ({ mobile_usage, notification_display, message_categories }: Settings) => ({
+  ...{ mobile_usage, notification_display, message_categories },
+});
+
+/** Which notifications are listed and how they look, and whether the app may use mobile data. */
+@Component({
+  selector: 'app-notification-settings',
+  imports: [IconComponent, OvCheckboxComponent, PageComponent, SaveComponent],
+  templateUrl: './notification-settings.component.html',
+  styleUrl: './notification-settings.component.css',
+})
+export class NotificationSettingsComponent {
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly connection = injectMobileConnection();
+  protected readonly isCloudApp = inject(PermissionsService).isCloudApp();
+
+  private readonly form = injectSettingsForm(partOf, {
+    keys: { message_categories: ({ type }) => type },
+  });
+  protected readonly draft = this.form.draft;
+  protected readonly saving: Saving = {
+    ...this.form.saving,
+    save: () => this.saveNotificationsSettings(),
+  };
+
+  protected readonly categories = computed(() =>
+    (this.draft.value()?.message_categories ?? []).map((category) => ({
+      ...{ category, isOn: isTicked(category.state) },
+      name: category.name ? this.converters.getLabel(labelKey(category.name)) : '',
+    })),
+  );
+  protected readonly palette = faPalette;
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-settings-notifications';
+  }
+
+  protected turn(category: NotificationCategory, isOn: boolean): void {
+    this.changeCategory({ ...category, state: switched(category.state, isOn) });
+  }
+
+  protected async openColorPicker(category: NotificationCategory): Promise<void> {
+    const picked = await answerOf(this.config, {
+      type: 'color_picker',
+      header: 'color_picker',
+      selected_color: category.color,
+    });
+    if (picked?.selected_color) this.changeCategory({ ...category, color: picked.selected_color });
+  }
+
+  private changeCategory(changed: NotificationCategory): void {
+    const all = this.draft.value()?.message_categories ?? [];
+    const message_categories = all.map((old) => (old.type === changed.type ? changed : old));
+    this.draft.change({ message_categories });
+  }
+
+  private async saveNotificationsSettings(): Promise<void> {
+    if (!(await this.connection.ready(isSet(this.draft.value()?.mobile_usage)))) return;
+    await this.form.saving.save();
+    this.connection.done();
+  }
+}

@@ -1,0 +1,28 @@
+/** The draft of a page that edits the user's own settings, and its save. */
+import { computed, inject } from '@angular/core';
+import { setSettings } from '../../areas/settings/settings-commands';
+import { injectDraft, type Draft, type DraftOptions } from '../../core/app/draft';
+import { LoginService } from '../../core/app/login-service';
+import { injectSaving, type Saving } from '../../core/app/saving';
+import { DataHandler } from '../../core/store/data-handler';
+import type { Settings } from '../../core/store/records';
+
+export interface SettingsForm<Form extends Partial<Settings>> {
+  readonly draft: Draft<Form | undefined>;
+  readonly saving: Saving;
+}
+
+/** `part` takes out of the settings what the page edits; all of that is sent, also what it hides. */
+export function injectSettingsForm<Form extends Partial<Settings>>(
+  part: (settings: Settings) => Form,
+  options?: DraftOptions<Form>,
+): SettingsForm<Form> {
+  const dataHandler = inject(DataHandler);
+  const login = inject(LoginService);
+  const stored = computed(() => {
+    const settings = dataHandler.getSettings();
+    return Object.keys(settings).length > 0 ? part(settings) : undefined;
+  });
+  const draft = injectDraft(stored, { ...options, id: () => login.getFarmId() });
+  return { draft, saving: injectSaving(draft, (form, ask) => ask(setSettings(form))) };
+}
