@@ -180,6 +180,16 @@ const cases: Record<string, Case> = {
       await expect(page.getByRole('row', { name: 'Percentage consumption rate' })).toBeVisible();
     },
   },
+  'a weighing in edit': {
+    path: '/scalora-list',
+    async arrange(page) {
+      await press(page, 'Online 4711');
+      await press(page, 'Time');
+      await scroll(page, 5);
+      await page.getByRole('rowgroup').getByRole('row').nth(7).click();
+      await page.getByRole('dialog').getByLabel('Weight (kg)').fill('55');
+    },
+  },
   'all controls': {
     path: '/app-controls',
     use: { user: 'developer' },

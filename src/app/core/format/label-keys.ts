@@ -26,6 +26,7 @@ import type shell from '../../../../labels/en/shell.json';
 import type store from '../../../../labels/en/store.json';
 import type tables from '../../../../labels/en/tables.json';
 import type units from '../../../../labels/en/units.json';
+import type weighing from '../../../../labels/en/weighing.json';
 
 type Texts = typeof calfArchive &
   typeof calfDetails &
@@ -53,7 +54,8 @@ type Texts = typeof calfArchive &
   typeof shell &
   typeof store &
   typeof tables &
-  typeof units;
+  typeof units &
+  typeof weighing;
 
 export type LabelKey = keyof Texts;
 

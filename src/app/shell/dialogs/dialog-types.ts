@@ -167,6 +167,11 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       ),
     name: 'earmark_to_box',
   },
+  edit_weight: {
+    load: () =>
+      import('../../pages/weighing/edit-weight.component').then((m) => m.EditWeightComponent),
+    name: 'NAV_WeighingDetail',
+  },
   'app-vnc-dvx-login-modal': { load: displayLogin, name: 'login_action' },
   'app-vnc-pj-login-modal': { load: displayLogin, name: 'login_action' },
   edit_ip_dialog: {

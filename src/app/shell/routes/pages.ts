@@ -236,7 +236,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'scalora-list',
-    load: later,
+    load: () =>
+      import('../../pages/weighing/scalora-list.component').then((m) => m.ScaloraListComponent),
     right: ['access', 'pj', 'pj_weighing_list'],
     menu: { group: 'pj', label: 'NAV_List', icon: 'scalora-weight' },
   },

@@ -90,6 +90,10 @@ export class ListTableComponent<Row extends object> {
   );
   protected readonly rows = computed(() => this.table().rows());
   protected readonly switches = computed(() => [several, ...(this.table().options.switches ?? [])]);
+  protected readonly empty = computed(() => {
+    const { empty = 'no_data_available' } = this.table().options;
+    return typeof empty === 'function' ? empty() : empty;
+  });
   /** What the heads of the present page mean, and the boxes beside the filters. */
   protected readonly legend = computed(() => {
     const entries: Pick<Column, 'name' | 'icon' | 'label' | 'text'>[] = [

@@ -59,7 +59,7 @@ export interface TableOptions<Row extends object> {
   rowName?: (row: Row) => string;
   rowState?: (row: Row) => RowState | undefined;
   /** Label key of what is said when there is no row at all. */
-  empty?: LabelKey;
+  empty?: LabelKey | (() => LabelKey);
   /** The rows are still on their way. */
   isWaiting?: () => boolean;
 

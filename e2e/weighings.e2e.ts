@@ -1,0 +1,37 @@
+// What a scale has weighed is put right: a scale keeps its own weighings, and the cloud those of others.
+import { expect, test } from './farm.ts';
+
+test.use({ user: 'farmer' });
+
+for (const place of ['Cloud', '4711']) {
+  test(`a weighing is corrected and deleted: ${place}`, async ({ page, disturb }) => {
+    const rows = page.getByRole('rowgroup').getByRole('row');
+    const dialog = page.getByRole('dialog');
+    const button = (name: string) => dialog.last().getByRole('button', { name, exact: true });
+
+    await page.goto('/scalora-list');
+    await page.getByRole('button', { name: place }).click();
+    await rows.nth(1).click();
+    await dialog.getByLabel('Ear tag').fill('DE 0999');
+    await expect(button('Save')).toBeDisabled();
+    await dialog.getByLabel('Ear tag').fill('de0999999999');
+    await dialog.getByLabel('Weight (kg)').fill('123.4');
+    await button('Save').click();
+    await expect(dialog).toHaveCount(0);
+    const corrected = rows.filter({ hasText: '123.4 kg' });
+    await expect(corrected).toContainText('DE 0999999999');
+
+    await corrected.click();
+    await button('Delete').click();
+    await disturb({
+      mishaps: [{ cmd: 'pj_api:weighing_edit', nth: 1, refuse: { mqtt_return: 2 } }],
+    });
+    await button('Delete weighing').click();
+    await expect(page.getByText('The weighing was not deleted.')).toBeVisible();
+    await button('OK').click();
+    await button('Delete').click();
+    await button('Delete weighing').click();
+    await expect(dialog).toHaveCount(0);
+    await expect(corrected).toHaveCount(0);
+  });
+}

@@ -1,0 +1,169 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  output,
+} from '@angular/core';
+import { ScaloraService } from '../../areas/weighing/scalora-service';
+import { deleteWeighing, editWeighing } from '../../areas/weighing/weighing-commands';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
+import { IconComponent } from '../../controls/icon/icon.component';
+import type { CustomPopover } from '../../controls/input/input-field';
+import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
+import { Config } from '../../core/app/config';
+import { answerOf, type ModalBody, type ModalRequest } from '../../core/app/dialogs';
+import { injectDraft } from '../../core/app/draft';
+import { FieldFaults } from '../../core/app/field-faults';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { Converters } from '../../core/format/converters';
+import { DataHandler } from '../../core/store/data-handler';
+import { DevicesService } from '../../core/store/devices-service';
+import { injectAsk } from '../../core/transport/ask';
+import { intOf, isSet } from '../../core/values';
+import { earTagOf, editedWeighing, formOf, type WeighingForm } from './edited-weighing';
+import { IdentityComponent, identityLabels } from './identity.component';
+import { identitiesOf, weighingId, weighingRow } from './weighing-row';
+
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    /** One weighing of a scale, or of "CLOUD", by the number that it has there. */
+    edit_weight: Dialog<Omit<Words, 'content'> & { content: { pj: string; id: string } }>;
+  }
+}
+
+/** No calf is heavier, in kg. */
+const heaviest = 1999;
+
+/** The dialog "edit_weight": corrects a weighing, or deletes it. */
+@Component({
+  selector: 'app-edit-weight',
+  imports: [
+    DialogButtonsComponent,
+    IconButtonComponent,
+    IconComponent,
+    IdentityComponent,
+    InputTwoWayDatabindingComponent,
+  ],
+  templateUrl: './edit-weight.component.html',
+  styleUrl: './edit-weight.component.css',
+  providers: [FieldFaults],
+  host: { class: 'dialog' },
+})
+export class EditWeightComponent implements ModalBody<'edit_weight'> {
+  readonly settings = input.required<ModalRequest<'edit_weight'>>();
+  readonly close = output<undefined>();
+
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
+  private readonly faults = inject(FieldFaults);
+  private readonly permissions = inject(PermissionsService);
+  private readonly scalora = inject(ScaloraService);
+  private readonly ask = injectAsk();
+
+  private readonly entry = computed(() => {
+    const { pj, id } = this.settings().content;
+    return this.scalora.getListWeighings(pj)?.find((entry) => weighingId(pj, entry) === id);
+  });
+  private readonly row = computed(() => {
+    const entry = this.entry();
+    return entry && weighingRow(entry, this.scalora);
+  });
+
+  protected readonly draft = injectDraft<WeighingForm | undefined>(() => {
+    const row = this.row();
+    return row && formOf(row, this.converters);
+  });
+
+  protected readonly title = computed(() => {
+    const name = this.converters.getLabel(this.settings().header ?? 'NAV_WeighingDetail');
+    const time = this.converters.calcDateTime(intOf(this.entry()?.time) ?? NaN, 'datetime');
+    return time ? `${name} - ${time}` : name;
+  });
+  /** What the scale knew the calf by, where that is no ear tag. */
+  protected readonly identity = computed(() => {
+    const entry = this.entry();
+    const [first] = entry ? identitiesOf(entry, this.scalora, this.converters) : [];
+    return first?.mode === 'lom' ? undefined : first;
+  });
+  protected readonly identityLabels = identityLabels;
+  protected readonly weightUnit = computed(() => this.converters.measures.weight.unit);
+  protected readonly mostWeight = computed(() =>
+    Math.ceil(this.converters.measures.weight.shown(heaviest) ?? heaviest),
+  );
+
+  /** The scale that does not answer. */
+  protected readonly silent = computed(() => {
+    const { pj } = this.settings().content;
+    const scale = this.devices.getDevice(pj);
+    if (pj === 'CLOUD' || scale?.last_state === 'ONLINE') return undefined;
+    return this.devices.getDeviceName(scale) || pj;
+  });
+  private readonly mayEdit = computed(() =>
+    this.permissions.getUserAccess('manage', 'pj', 'pj_weighing_list'),
+  );
+  protected readonly eartagFault = computed((): CustomPopover => {
+    const { eartag } = this.draft.entries();
+    if (!eartag || earTagOf(eartag, this.converters)) return {};
+    const digits = (this.dataHandler.getSettings().lom?.lom_length ?? 12) - 2;
+    return { style: 'error', text: this.converters.getExtLabel('invalid_eartag', digits) };
+  });
+  /** Nothing can be done with it at all. */
+  protected readonly isOut = computed(
+    () => !this.mayEdit() || !this.draft.isThere() || this.silent() !== undefined,
+  );
+  protected readonly blocked = computed((): string | boolean => {
+    if (isSet(this.config.is_demo_version())) return this.converters.getLabel('demo_saves_nothing');
+    return this.isOut() || Boolean(this.eartagFault().text) || (this.faults.first() ?? false);
+  });
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // In a field it would bring a phone's keyboard over the dialog.
+    afterNextRender(() => element.querySelector('h2')?.focus());
+  }
+
+  protected changeNumber(field: 'weight' | 'container', value: string | number): void {
+    if (typeof value === 'number' && !Number.isNaN(value)) this.draft.change({ [field]: value });
+  }
+
+  protected async saveWeight(): Promise<void> {
+    const row = this.row();
+    if (!row || this.blocked()) return;
+    const { converters } = this;
+    const entries = this.draft.entries();
+    const { weight } = entries;
+    const kilograms =
+      weight === undefined ? undefined : converters.measures.weight.to(2).stored(weight);
+    const weighing = editedWeighing(row, entries, kilograms, converters);
+    const { pj } = this.settings().content;
+    const answer = await this.ask(editWeighing(pj, weighing), { tellRefusal: 'error_saving' });
+    if (answer.state === 'done') this.end();
+  }
+
+  protected async deleteWeight(): Promise<void> {
+    const isConfirmed = await answerOf(this.config, {
+      type: 'delete_dialog',
+      header: 'delete_entry_pj',
+      ok_button: 'delete_entry_pj',
+      cancel_button: 'cancel',
+    });
+    const { pj } = this.settings().content;
+    const entry = this.entry();
+    const id = pj === 'CLOUD' ? entry?.cloud_id : entry?.id;
+    // Meanwhile the scale may have fallen silent, or somebody else has deleted it.
+    if (!isConfirmed || id === undefined || this.isOut()) return;
+    const answer = await this.ask(deleteWeighing(pj, id), { tellRefusal: 'weighing_not_deleted' });
+    if (answer.state === 'done') this.end();
+  }
+
+  private end(): void {
+    this.draft.drop();
+    this.close.emit(undefined);
+  }
+}

@@ -1,0 +1,48 @@
+/** The columns of the weighings. */
+import { faBox, faHashtag, faWeightScale } from '@fortawesome/free-solid-svg-icons';
+import { intOf, isSet } from '../../core/values';
+import type { ColumnPage } from '../../widgets/table-header/columns';
+import type { ListedWeighing } from './weighing-row';
+
+export const weighingColumns: readonly ColumnPage<ListedWeighing>[] = [
+  {
+    columns: [
+      {
+        name: 'weight',
+        label: 'weight',
+        icon: faWeightScale,
+        sort: 'weight_sort',
+        ...{ filter_order: 1, filter_type: 'number', filter_key: 'weight_sort' },
+        ...{ width: 100, min_width: 80 },
+        always_visible: true,
+      },
+      {
+        name: 'identifier',
+        label: 'identifier',
+        icon: faHashtag,
+        sort: 'identifier',
+        // An ear tag is found by its digits on the wire as well as by what the table shows.
+        ...{ filter_order: 3, filter_type: 'string', filter_key: 'identifier_sort' },
+        ...{ width: 180, min_width: 160, whole_width: 184 },
+      },
+      {
+        name: 'time',
+        label: 'moment',
+        icon: 'calendar',
+        sort: 'time_filter',
+        ...{ filter_order: 5, filter_type: 'date', filter_key: 'time_filter' },
+        ...{ width: 190, min_width: 170 },
+        write: ({ time }, converters) => converters.calcDateTime(intOf(time) ?? NaN, 'date'),
+      },
+      {
+        name: 'container',
+        label: 'edit_container',
+        icon: faBox,
+        sort: 'container',
+        ...{ filter_order: 7, filter_type: 'number', filter_key: 'container' },
+        ...{ width: 100, min_width: 80, align: 'center' },
+        write: ({ container }) => (isSet(intOf(container)) ? container : ' - '),
+      },
+    ],
+  },
+];

@@ -1,0 +1,166 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { listWeighing } from '../../areas/weighing/weighing-commands';
+import { ScaloraService } from '../../areas/weighing/scalora-service';
+import type { WeighingEntry } from '../../areas/weighing/weighing-records';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
+import { Config } from '../../core/app/config';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { Converters } from '../../core/format/converters';
+import type { Device } from '../../core/store/device-records';
+import { DataHandler } from '../../core/store/data-handler';
+import { injectAwaited } from '../../core/transport/asked';
+import { CellDirective } from '../../widgets/table/cell.directive';
+import { ListTable } from '../../widgets/table/list-table';
+import { ListTableComponent } from '../../widgets/table/list-table.component';
+import { IdentityComponent } from './identity.component';
+import { weighingColumns } from './weighing-columns';
+import {
+  identitiesOf,
+  weighingId,
+  weighingRow,
+  type ListedWeighing,
+  type WeighingRow,
+} from './weighing-row';
+
+/** The weighings of one scale, or of the cloud, the newest first. */
+@Component({
+  selector: 'app-weights-table',
+  imports: [CellDirective, IconComponent, IdentityComponent, ListTableComponent, NoAnswerComponent],
+  template: `
+    @if (list.failure() && isConnected() && !list.hasData()) {
+      <app-no-answer [to]="list" />
+    } @else {
+      <app-list-table [table]="table" [opens]="mayEdit()" (open)="editWeight($event)">
+        <ng-template appCell="start" [of]="table">
+          @if (mayEdit()) {
+            <button
+              type="button"
+              class="button bare"
+              [attr.aria-label]="converters.getLabel('edit')"
+            >
+              <app-icon name="edit" />
+            </button>
+          }
+        </ng-template>
+        <ng-template appCell="weight" [of]="table" let-row>
+          @if (row.weight_sort !== undefined) {
+            <span class="weight">
+              <strong>{{ numberOf(row) }}</strong> {{ converters.measures.weight.unit }}
+            </span>
+          }
+        </ng-template>
+        <ng-template appCell="identifier" [of]="table" let-row>
+          @for (identity of identitiesOf(row); track identity.mode) {
+            <app-identity [identity]="identity" />
+          }
+        </ng-template>
+      </app-list-table>
+    }
+    @if (!isConnected()) {
+      <p class="note bad" role="status">
+        <app-icon name="offline" />
+        {{ converters.getExtLabel('device_not_connected', scalora().device_name ?? '') }}
+      </p>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      gap: var(--space-8);
+      min-height: 0;
+    }
+    /* One reads it across the barn. */
+    .weight {
+      color: var(--text-soft);
+      white-space: nowrap;
+    }
+    strong {
+      display: inline-block;
+      min-width: 5ch;
+      color: var(--text);
+      font-size: 1.25rem;
+      text-align: end;
+    }
+  `,
+})
+export class WeightsTableComponent {
+  /** The cloud has a MAC only. */
+  readonly scalora = input.required<Pick<Device, 'device_mac' | 'device_name' | 'last_state'>>();
+
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly permissions = inject(PermissionsService);
+  private readonly service = inject(ScaloraService);
+
+  private readonly pj = computed(() => this.scalora().device_mac);
+  protected readonly isConnected = computed(
+    () => this.pj() === 'CLOUD' || this.scalora().last_state === 'ONLINE',
+  );
+  protected readonly mayEdit = computed(() =>
+    this.permissions.getUserAccess('manage', 'pj', 'pj_weighing_list'),
+  );
+
+  private readonly weighings = computed(() => this.service.getListWeighings(this.pj()));
+  protected readonly list = injectAwaited(
+    () => this.weighings() !== undefined,
+    () => (this.isConnected() ? listWeighing(this.pj()) : undefined),
+  );
+
+  /** Each weighing is worked out once, as there are thousands of them; anew for other units. */
+  private readonly rowOf = computed(() => {
+    this.dataHandler.getSettings();
+    this.dataHandler.getUnits();
+    const pj = this.pj();
+    const rows = new WeakMap<WeighingEntry, ListedWeighing>();
+    return (entry: WeighingEntry): ListedWeighing => {
+      const row = rows.get(entry) ?? {
+        ...weighingRow(entry, this.service),
+        row_id: weighingId(pj, entry),
+      };
+      rows.set(entry, row);
+      return row;
+    };
+  });
+
+  protected readonly table = new ListTable<ListedWeighing>({
+    id: 'weights-table-container',
+    name: 'NAV_List',
+    rows: computed(() => (this.weighings() ?? []).map(this.rowOf())),
+    key: 'row_id',
+    rowName: (row) =>
+      [this.weightOf(row), ...this.identitiesOf(row).map(({ text }) => text)].join(' '),
+    empty: () =>
+      this.pj() !== 'CLOUD' && this.isConnected() ? 'no_weights_found' : 'no_data_available',
+    isWaiting: () => this.isConnected() && !this.list.hasData(),
+    pages: () => weighingColumns,
+    // No column has this key: until somebody sorts, none is marked.
+    sort: { key: 'time', order: false },
+    filterType: 'weights_table_filter_settings',
+    rowHeight: 50,
+  });
+
+  protected weightOf({ weight_sort }: WeighingRow): string {
+    return this.converters.measures.weight.inColumn(weight_sort);
+  }
+
+  /** Without the unit, which is smaller. */
+  protected numberOf(row: WeighingRow): string {
+    return this.weightOf(row).replace(/\u00a0.*/, '');
+  }
+
+  protected identitiesOf(row: WeighingRow) {
+    return identitiesOf(row, this.service, this.converters);
+  }
+
+  protected editWeight({ row_id: id }: ListedWeighing): void {
+    if (!this.mayEdit()) return;
+    this.config.openModal({
+      type: 'edit_weight',
+      header: 'NAV_WeighingDetail',
+      content: { pj: this.pj(), id },
+    });
+  }
+}
