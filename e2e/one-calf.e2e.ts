@@ -24,8 +24,15 @@ test('a calf is opened and gets another number, which its feeder takes only at t
   await save.click();
   await expect(page.getByText('Not saved')).toBeVisible();
   await expect(number).toHaveValue('9002');
+  const place = async () => {
+    const [field, button] = await Promise.all([number.boundingBox(), save.boundingBox()]);
+    return (button?.y ?? 0) - (field?.y ?? 0);
+  };
+  const before = await place();
   await save.click();
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Calf 9002' })).toBeVisible();
+  expect(await place()).toBe(before);
 });
 
 test('the magnified part of a curve stays on a restless farm, which draws nothing anew', async ({

@@ -70,9 +70,11 @@ export class PageComponent {
       config.setCurrentContent(room);
       config.page_scrollbar_bottom.set(false);
       config.page_scrollbar_top.set(true);
-      const sizes = new ResizeObserver(() =>
-        config.setPageHasScrollbar(this.fills() ? undefined : content),
-      );
+      const sizes = new ResizeObserver(() => {
+        config.setPageHasScrollbar(this.fills() ? undefined : content);
+        // What was the end may be so no longer, though nobody has scrolled.
+        room.dispatchEvent(new Event('scroll'));
+      });
       sizes.observe(room);
       sizes.observe(content);
       destroyed.onDestroy(() => sizes.disconnect());
