@@ -34,6 +34,11 @@ test('a page of own columns is refused, then saved, and serves in the archive', 
   const calf = page.getByRole('row', { name: '5011' });
   await expect(calf).toHaveText(/^\s*5011\s*DE \d{10}\s*[\d.]{8}\s*$/);
 
+  // Whoever waits in vain for a calf goes back to the archive.
+  await disturb({ silent: true });
+  await calf.click();
+  await page.goBack();
+  await disturb({ calm: true });
   await calf.click();
   await expect(page.getByRole('heading', { name: /^Calf \d+/ })).toBeVisible();
   await page.getByText('The same as a table').click();

@@ -64,7 +64,8 @@ export class CalfListComponent {
   /** The way back in the header leads from the calf to the list. Each one serves once. */
   protected readonly wayBack = computed(() => {
     this.stays();
-    return this.open.calf() || this.archived.opened() ? () => void this.goBack() : undefined;
+    const isOpen = this.open.calf() ?? this.archived.opened() ?? this.archived.opening();
+    return isOpen && (() => void this.goBack());
   });
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);

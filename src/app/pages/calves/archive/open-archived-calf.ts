@@ -12,16 +12,23 @@ export class OpenArchivedCalf {
   private readonly config = inject(Config);
   private readonly wayBack = injectWayBack();
   readonly opened = signal<{ calf: ArchiveRow; detail: ArchiveCalfDetail } | undefined>(undefined);
+  /** Its feeder has not answered yet. */
+  readonly opening = signal<AbortController | undefined>(undefined);
 
   async open(calf: ArchiveRow): Promise<void> {
     this.wayBack.begin();
-    const answer = await this.ask(getArchiveCalfDetail(calf), { tellRefusal: true });
+    const opening = new AbortController();
+    this.opening.set(opening);
+    const { signal } = opening;
+    const answer = await this.ask(getArchiveCalfDetail(calf), { tellRefusal: true, signal });
+    this.opening.set(undefined);
     if (answer.state !== 'done') return;
     this.opened.set({ calf, detail: answer.data });
     this.config.show_calf_details.set(true);
   }
 
   close(): void {
+    this.opening()?.abort();
     this.opened.set(undefined);
     this.config.show_calf_details.set(false);
     this.wayBack.end();
