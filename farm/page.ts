@@ -25,7 +25,8 @@ const compressible = /^text|json$|svg/;
 /** The build writes a hash of the content into these names. */
 const hashed = /-[\w-]{8}\.(js|css)$/;
 /** Nothing runs or styles the page but the files beside it; only the manuals come into a frame. */
-const contentPolicy = "script-src 'self'; style-src 'self'; object-src 'none'; base-uri 'self'";
+const contentPolicy =
+  "script-src 'self'; style-src 'self'; object-src 'none'; base-uri 'self'; frame-ancestors 'self'";
 
 interface Served {
   tag: string;
