@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
-import type { DialogName, ModalRequest } from '../../core/app/dialogs';
+import { answerOf, type DialogName, type ModalRequest } from '../../core/app/dialogs';
 import { reportSave, type SavedPart } from '../../core/app/save-report';
 import { markup } from '../../core/format/markup';
 
@@ -53,9 +53,9 @@ export class DialogsSectionComponent {
   protected readonly requests = requests;
   protected readonly result = signal('');
 
-  protected open(request: ModalRequest<DialogName>): void {
-    const callback = (result: unknown) => this.result.set(JSON.stringify(result) ?? 'cancelled');
-    this.config.openModal({ ...request, callback });
+  protected async open(request: Omit<ModalRequest<DialogName>, 'callback'>): Promise<void> {
+    const result = await answerOf(this.config, request);
+    this.result.set(JSON.stringify(result) ?? 'cancelled');
   }
 
   protected report(): void {

@@ -4,7 +4,7 @@ import {
   type DateSelection,
 } from '../../controls/pickers/ov-datepicker.component';
 import { Config } from '../../core/app/config';
-import type { DialogName } from '../../core/app/dialogs';
+import { answerOf, type DialogName } from '../../core/app/dialogs';
 
 @Component({
   selector: 'app-pickers-section',
@@ -28,13 +28,12 @@ export class PickersSectionComponent {
     this.show(selection);
   }
 
-  protected open(type: DialogName, fields: object = {}): void {
-    const callback = (result: unknown) => this.show(result);
-    this.config.openModal({ type, callback, ...fields });
+  protected async open(type: DialogName, fields: object = {}): Promise<void> {
+    this.show(await answerOf(this.config, { type, ...fields }));
   }
 
-  protected openUpload(fields: object = {}): void {
-    this.open('file_upload', { maximum_file_size: 5, ...fields });
+  protected openUpload(fields: object = {}): Promise<void> {
+    return this.open('file_upload', { maximum_file_size: 5, ...fields });
   }
 
   /** A picture of squares, so that one sees what the frame cuts. */
@@ -48,6 +47,6 @@ export class PickersSectionComponent {
       `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 10 10" preserveAspectRatio="none">${squares.join('')}</svg>`,
     )}`;
     await img.decode();
-    this.open('aspect_ratio_rectification', { img, target_ratio: 19 / 9 });
+    await this.open('aspect_ratio_rectification', { img, target_ratio: 19 / 9 });
   }
 }

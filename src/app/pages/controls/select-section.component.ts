@@ -4,7 +4,7 @@ import { ChoiceComponent } from '../../controls/select/choice.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { OvSelectComponent } from '../../controls/select/ov-select.component';
 import { Config } from '../../core/app/config';
-import type { DialogName, SelectItem } from '../../core/app/dialogs';
+import { answerOf, type DialogName, type SelectItem } from '../../core/app/dialogs';
 import { DataHandler } from '../../core/store/data-handler';
 import { recordOf } from '../../core/values';
 
@@ -54,21 +54,21 @@ export class SelectSectionComponent {
 
   protected openMultiSelect(): void {
     const multi_select_list = this.groups.map((group) => ({ ...group }));
-    this.open('multi_select', {
+    void this.open('multi_select', {
       header: 'farm',
       content: { multi_select_list, max_selected_objects: 2 },
     });
   }
 
   protected openSearch(): void {
-    this.open('ov_select_dialog', {
+    void this.open('ov_select_dialog', {
       values: Intl.supportedValuesOf('timeZone'),
       selected_value: 'Europe/Berlin',
     });
   }
 
-  private open(type: DialogName, fields: object): void {
-    const callback = (result: unknown) => this.result.set(JSON.stringify(result) ?? 'cancelled');
-    this.config.openModal({ type, callback, ...fields });
+  private async open(type: DialogName, fields: object): Promise<void> {
+    const result = await answerOf(this.config, { type, ...fields });
+    this.result.set(JSON.stringify(result) ?? 'cancelled');
   }
 }

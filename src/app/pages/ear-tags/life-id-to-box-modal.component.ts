@@ -15,7 +15,12 @@ import { SelectListComponent } from '../../controls/select/select-list.component
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
-import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
+import {
+  answerOf,
+  type ModalBody,
+  type ModalRequest,
+  type SelectItem,
+} from '../../core/app/dialogs';
 import { PermissionsService } from '../../core/app/permissions-service';
 import type { AssignableLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
@@ -143,22 +148,13 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
   });
   protected readonly isMarked = () => false;
 
-  protected saveModal({ key }: SelectItem): void {
+  protected async saveModal({ key }: SelectItem): Promise<void> {
     const box = this.boxes().get(String(key));
     if (!box) return;
-    const caution = stateOf(box)?.caution;
-    if (!caution) {
-      void this.setPvn4LifeId(box);
-      return;
-    }
-    this.config.openModal({
-      type: 'text_dialog',
-      header: 'caution',
-      content: caution,
-      cancel_button: 'no',
-      ok_button: 'yes',
-      callback: (answer) => answer && void this.setPvn4LifeId(box),
-    });
+    const content = stateOf(box)?.caution;
+    const question = { header: 'caution', content, cancel_button: 'no', ok_button: 'yes' } as const;
+    if (content && !(await answerOf(this.config, { type: 'text_dialog', ...question }))) return;
+    await this.setPvn4LifeId(box);
   }
 
   /** A refusal leaves the dialog open, so that another box can be chosen. */

@@ -127,19 +127,17 @@ export class ManageLifeIdsComponent {
     actions.find(({ label }) => label === choice?.key)?.run();
   }
 
-  private showImportFileDialog(): void {
-    this.config.openModal({
+  private async showImportFileDialog(): Promise<void> {
+    const result = await answerOf(this.config, {
       type: 'file_upload',
       max_screen_size: true,
       maximum_files: 1,
       return_as_file_url: true,
       dont_compress_images: true,
       approved_file_types: ['csv'],
-      callback: (result) => {
-        const [file] = Array.isArray(result) ? result : (result?.files ?? []);
-        if (file?.file_url) this.config.openModal({ type: 'life_id_import_modal', file });
-      },
     });
+    const [file] = Array.isArray(result) ? result : (result?.files ?? []);
+    if (file?.file_url) this.config.openModal({ type: 'life_id_import_modal', file });
   }
 
   private showAddLifeId(): void {

@@ -37,6 +37,8 @@ async function openBar(filter_instances: FilterInstance[] = []) {
     answer: async (result: unknown) => {
       const [request] = services.config.open_modals();
       if (request) services.config.closeModal(result, request);
+      // Whoever opened it acts on it a moment later.
+      await new Promise((resolve) => setTimeout(resolve));
       await fixture.whenStable();
     },
   };

@@ -16,9 +16,8 @@ import {
   OvDatepickerComponent,
   type DateSelection,
 } from '../../controls/pickers/ov-datepicker.component';
-import type { TimeSelection } from '../../controls/pickers/ov-timepicker-mobile.component';
 import { Config } from '../../core/app/config';
-import type { SelectItem } from '../../core/app/dialogs';
+import { answerOf, type SelectItem } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import { operators, type FilterField, type FilterInstance } from './filters';
 import { createDayFilter, createMonthFilter, timeOfFilter } from './match-filter';
@@ -110,35 +109,25 @@ export class ListSearchComponent implements OnInit {
     this.open_list_settings_dialog.emit();
   }
 
-  protected openSelectSearchDialog(index: number): void {
+  protected async openSelectSearchDialog(index: number): Promise<void> {
     const fields = this.filters();
     const items = fields.map(({ value }, key) => ({ key, value }));
     const name = this.rows()[index]?.selected_filter.value;
-    this.pick(
-      items,
-      items.find(({ value }) => value === name),
-      ({ key }) => {
-        const field = fields[Number(key)];
-        if (!field) return;
-        this.change(index, rowOf(field));
-        this.emitFilter();
-      },
-    );
+    const picked = await this.pick(items, ({ value }) => value === name);
+    const field = fields[Number(picked?.key)];
+    if (!field) return;
+    this.change(index, rowOf(field));
+    this.emitFilter();
   }
 
-  protected openSelectOperatorDialog(index: number): void {
+  protected async openSelectOperatorDialog(index: number): Promise<void> {
     const items = operators.map((operator) => ({ ...operator }));
     const selected = this.rows()[index]?.selected_operator;
-    this.pick(
-      items,
-      items.find(({ key }) => key === selected?.key),
-      (item) => {
-        const selected_operator = operators.find(({ key }) => key === item.key);
-        if (!selected_operator) return;
-        this.change(index, { selected_operator });
-        this.emitFilter();
-      },
-    );
+    const picked = await this.pick(items, ({ key }) => key === selected?.key);
+    const selected_operator = operators.find(({ key }) => key === picked?.key);
+    if (!selected_operator) return;
+    this.change(index, { selected_operator });
+    this.emitFilter();
   }
 
   protected timeTextOf({ filter_value, filter_value_placeholder }: FilterInstance): string {
@@ -148,23 +137,18 @@ export class ListSearchComponent implements OnInit {
     return filter_value_placeholder ?? saved ?? this.converters.getLabel('time');
   }
 
-  protected openSelectTimeDialog(index: number): void {
+  protected async openSelectTimeDialog(index: number): Promise<void> {
     const row = this.rows()[index];
     const [time_hour = '12', time_minute = '00'] =
       (row && /^(\d+):(\d+)/.exec(this.timeTextOf(row))?.slice(1)) ?? [];
-    this.config.openModal({
-      type: 'ov_timepicker_mobile',
-      time_hour,
-      time_minute,
-      callback: (time?: TimeSelection) => {
-        if (!time) return;
-        this.change(index, {
-          filter_value: 3600 * Number(time.time_hour) + 60 * Number(time.time_minute),
-          filter_value_placeholder: `${time.time_hour}:${time.time_minute}`,
-        });
-        this.emitFilter();
-      },
+    const preset = { time_hour, time_minute };
+    const time = await answerOf(this.config, { type: 'ov_timepicker_mobile', ...preset });
+    if (!time) return;
+    this.change(index, {
+      filter_value: 3600 * Number(time.time_hour) + 60 * Number(time.time_minute),
+      filter_value_placeholder: `${time.time_hour}:${time.time_minute}`,
     });
+    this.emitFilter();
   }
 
   protected readonly dateOf = timeOfFilter;
@@ -177,16 +161,8 @@ export class ListSearchComponent implements OnInit {
     this.emitFilter();
   }
 
-  private pick(
-    obj_array: SelectItem[],
-    selected_object: SelectItem | undefined,
-    take: (item: SelectItem) => void,
-  ): void {
-    this.config.openModal({
-      type: 'select_mobile',
-      header: 'search',
-      content: { obj_array, selected_object },
-      callback: (item?: SelectItem) => item && take(item),
-    });
+  private pick(obj_array: SelectItem[], isSelected: (item: SelectItem) => boolean) {
+    const content = { obj_array, selected_object: obj_array.find(isSelected) };
+    return answerOf(this.config, { type: 'select_mobile', header: 'search', content });
   }
 }

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { EditCalf } from './edit-calf';
@@ -10,9 +11,9 @@ export function injectAddLifeIdToCalf() {
   const dataHandler = inject(DataHandler);
   const lifeIds = inject(LifeIdService);
 
-  return ({ CALF_iso, CALF_lom }: EditCalf, take: (lifeId: string) => void): void => {
+  return ({ CALF_iso, CALF_lom }: EditCalf): Promise<string | undefined> => {
     const life_id_array = lifeIds.getAssignableLifeIdsObject().map(({ LifeId }) => LifeId);
-    config.openModal({
+    return answerOf(config, {
       type: 'app-lom-dialog',
       life_id_array,
       selectable_life_ids: life_id_array.filter(
@@ -23,7 +24,6 @@ export function injectAddLifeIdToCalf() {
       // The ear tag stands under the number that the calf has, not under the one just entered.
       selection_calf_number: dataHandler.getCalvesListIso()[CALF_iso]?.CALF_number,
       save_button_type: 'OK',
-      callback: (lifeId) => lifeId && take(lifeId),
     });
   };
 }

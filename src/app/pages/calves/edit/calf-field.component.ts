@@ -94,8 +94,9 @@ export class CalfFieldComponent {
     this.draft().change(part);
   }
 
-  protected changeLifeId(calf: EditCalf): void {
-    if (calf.CALF_lom) this.change({ CALF_lom: undefined });
-    else this.addLifeIdToCalf(calf, (CALF_lom) => this.change({ CALF_lom }));
+  protected async changeLifeId(calf: EditCalf): Promise<void> {
+    if (calf.CALF_lom) return this.change({ CALF_lom: undefined });
+    const CALF_lom = await this.addLifeIdToCalf(calf);
+    if (CALF_lom) this.change({ CALF_lom });
   }
 }

@@ -134,11 +134,11 @@ export class CalfMultiEditTableComponent {
       },
     });
     const action = this.actions().find(({ label }) => label === choice?.key);
-    if (action) this.multiEditCalves(action);
+    if (action) await this.multiEditCalves(action);
   }
 
-  protected multiEditCalves({ mode, detach, label, effect }: Action): void {
-    this.config.openModal({
+  protected async multiEditCalves({ mode, detach, label, effect }: Action): Promise<void> {
+    const states = await answerOf(this.config, {
       type: 'app-multi-edit-calves-modal',
       header: label,
       content: effect,
@@ -157,11 +157,10 @@ export class CalfMultiEditTableComponent {
           api_config_delete_on_detach,
         };
       }),
-      // Those that failed stay ticked for another try.
-      callback: (states) =>
-        this.ticked.update((ticked) => {
-          return new Set([...ticked].filter((iso) => states?.get(iso) === 'FAILED'));
-        }),
+    });
+    // Those that failed stay ticked for another try.
+    this.ticked.update((ticked) => {
+      return new Set([...ticked].filter((iso) => states?.get(iso) === 'FAILED'));
     });
   }
 }
