@@ -12,6 +12,7 @@ import type earTagImport from '../../../../labels/en/ear-tag-import.json';
 import type earTags from '../../../../labels/en/ear-tags.json';
 import type feederSettings from '../../../../labels/en/feeder-settings.json';
 import type feederStatus from '../../../../labels/en/feeder-status.json';
+import type exportTexts from '../../../../labels/en/exports.json';
 import type farm from '../../../../labels/en/farm.json';
 import type general from '../../../../labels/en/general.json';
 import type healthCheck from '../../../../labels/en/health-check.json';
@@ -39,6 +40,7 @@ type Texts = typeof calfArchive &
   typeof dialogs &
   typeof earTagImport &
   typeof earTags &
+  typeof exportTexts &
   typeof farm &
   typeof feederSettings &
   typeof feederStatus &

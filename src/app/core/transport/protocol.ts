@@ -24,7 +24,8 @@ export interface CommandMessage extends FeederAddress {
   pj?: string;
   pvn4_taxi_id?: string;
   lumora_id?: string;
-  export_device?: FeederAddress;
+  /** What a file is made of, and which one. */
+  export_device?: FeederAddress & { pj?: string; export_type?: string };
   farm_id?: number | string;
   [field: string]: unknown;
 }
@@ -46,6 +47,8 @@ export interface ServerMessage extends FeederAddress {
   GROUP_nr?: number | string;
   KRV_number?: number | string;
   api_mac?: string;
+  /** Whose file the state of an export is about. */
+  export_device?: unknown;
   /** The statistics are those of several controllers together. */
   all?: unknown;
   pj?: string;

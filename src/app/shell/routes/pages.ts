@@ -155,7 +155,7 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'export',
-    load: later,
+    load: () => import('../../pages/exports/export.component').then((m) => m.ExportComponent),
     right: ['manage', 'feeder', 'feeder_export'],
     menu: { group: 'calves', label: 'export', icon: 'file-export' },
   },
@@ -255,7 +255,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'scalora-export',
-    load: later,
+    load: () =>
+      import('../../pages/exports/scalora-export.component').then((m) => m.ScaloraExportComponent),
     right: ['manage', 'pj', 'pj_export'],
     menu: { group: 'pj', label: 'export', icon: 'file-export' },
   },

@@ -1,0 +1,123 @@
+import { faSliders } from '@fortawesome/free-solid-svg-icons';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import type { ExportSettings } from '../../areas/exports/export-commands';
+import { setSettings } from '../../areas/settings/settings-commands';
+import { FoldComponent } from '../../controls/fold/fold.component';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
+import {
+  OvDatepickerComponent,
+  type DateSelection,
+} from '../../controls/pickers/ov-datepicker.component';
+import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
+import { SaveComponent } from '../../controls/settings/save.component';
+import { Config } from '../../core/app/config';
+import { injectDraft } from '../../core/app/draft';
+import { FieldFaults } from '../../core/app/field-faults';
+import { injectSaving } from '../../core/app/saving';
+import { Converters } from '../../core/format/converters';
+import { unixNow } from '../../controls/pickers/calendar';
+import { DataHandler } from '../../core/store/data-handler';
+import { isRecord } from '../../core/values';
+import type { DisplaySettings } from '../../widgets/display-settings/display-settings';
+import { DisplaySettingsComponent } from '../../widgets/display-settings/display-settings.component';
+import type { DateRange } from './export-run.component';
+
+const beginning: ExportSettings = {
+  ...{ language: 'en', weight: 1, smallweight: 15, volume: 9, smallvolume: 24, temp: 13 },
+  ...{ speed: 20, dateformat: 'd.m.y' },
+  ...{ export_csv_separator: ';', export_decimal_separator: ',', export_type: 'XLSX' },
+};
+
+const daySeconds = 86_400;
+
+/**
+ * What is common to all exports: the days, and how the file is written. The files that the page offers
+ * are its content; they take `settings` and `range` from here, saved or not.
+ */
+@Component({
+  selector: 'app-export-form',
+  imports: [
+    DisplaySettingsComponent,
+    FoldComponent,
+    IconComponent,
+    InputTwoWayDatabindingComponent,
+    OvDatepickerComponent,
+    OvSelectPpComponent,
+    SaveComponent,
+  ],
+  templateUrl: './export-form.component.html',
+  styleUrl: './export-form.component.css',
+  providers: [FieldFaults],
+})
+export class ExportFormComponent {
+  /** Under which name the server keeps the settings. */
+  readonly stored = input.required<'drovik_export_settings' | 'scalora_export_settings'>();
+  /** Units that the file does not need. */
+  readonly hidden = input<readonly (keyof DisplaySettings)[]>([]);
+
+  private readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+
+  protected readonly draft = injectDraft(() => {
+    // Kept whole, also what only the server understands.
+    const known = this.dataHandler.getSettings()[this.stored()];
+    if (isRecord(known)) return known as unknown as ExportSettings;
+    const settings = { ...beginning };
+    for (const name of this.hidden()) delete settings[name];
+    return settings;
+  });
+  protected readonly saving = injectSaving(
+    this.draft,
+    (settings, ask) => ask(setSettings({ [this.stored()]: settings })),
+    { onlyChanges: true },
+  );
+
+  readonly settings = computed(() => this.draft.value());
+  readonly range = signal<DateRange>({
+    timestamp_start: unixNow() - 90 * daySeconds,
+    timestamp_end: unixNow(),
+  });
+
+  protected readonly sliders = faSliders;
+  protected readonly String = String;
+  protected readonly isSame = computed(() => {
+    const { export_type, export_csv_separator, export_decimal_separator } = this.settings();
+    return export_type === 'CSV' && export_csv_separator === export_decimal_separator;
+  });
+  /** Why nothing can be exported now, in words. */
+  readonly fault = computed(() => {
+    if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_not');
+    return this.isSame() ? this.converters.getLabel('error_csv_separator') : undefined;
+  });
+
+  protected readonly formats = computed(() => [
+    { key: 'XLSX', value: this.converters.getLabel('excel_export') },
+    { key: 'CSV', value: this.converters.getLabel('csv_export') },
+  ]);
+  protected readonly marks = [
+    { key: ',', value: ',' },
+    { key: '.', value: '.' },
+  ];
+
+  protected setStartDate({ timestamp }: DateSelection): void {
+    if (timestamp === undefined) return;
+    this.range.update((range) => ({
+      ...range,
+      timestamp_start: Math.min(timestamp, range.timestamp_end),
+    }));
+  }
+
+  protected setEndDate({ timestamp }: DateSelection): void {
+    if (timestamp === undefined) return;
+    this.range.update((range) => ({
+      ...range,
+      timestamp_end: Math.max(timestamp, range.timestamp_start),
+    }));
+  }
+
+  protected setFormat(key: string | number): void {
+    this.draft.change({ export_type: key === 'CSV' ? 'CSV' : 'XLSX' });
+  }
+}

@@ -1,0 +1,119 @@
+import { faFileArrowDown } from '@fortawesome/free-solid-svg-icons';
+import { Component, computed, inject, input } from '@angular/core';
+import {
+  cancelExport,
+  getExportFile,
+  getExportState,
+  startExport,
+  toldState,
+  type ExportDevice,
+  type ExportSettings,
+  type ExportType,
+} from '../../areas/exports/export-commands';
+import { IconComponent } from '../../controls/icon/icon.component';
+import type { IconName } from '../../controls/icon/icons';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
+import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
+import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { DataHandler } from '../../core/store/data-handler';
+import { injectAsk } from '../../core/transport/ask';
+import { injectAsked } from '../../core/transport/asked';
+import { cutIsoTime, ownNameOf } from './export-name';
+
+export interface DateRange {
+  /** Unix seconds. */
+  timestamp_start: number;
+  timestamp_end: number;
+}
+
+const outcomes = {
+  FINISHED: { text: 'export_finished', kind: 'good', icon: 'check' },
+  CANCELED: { text: 'export_canceled', kind: 'warn', icon: 'warning' },
+  ERROR: { text: 'export_error', kind: 'bad', icon: 'error' },
+} as const satisfies Record<string, { text: LabelKey; kind: string; icon: IconName }>;
+
+/** One kind of file: the server is asked for it, tells how far it is, and keeps the last one. */
+@Component({
+  selector: 'app-export-run',
+  imports: [IconComponent, NoAnswerComponent, WaitButtonComponent],
+  templateUrl: './export-run.component.html',
+  styleUrl: './export-run.component.css',
+})
+export class ExportRunComponent {
+  readonly type = input.required<ExportType>();
+  /** What is exported; nothing while it is not its turn to be asked about. */
+  readonly device = input<ExportDevice>();
+  readonly label = input.required<LabelKey>();
+  readonly icon = input<IconName>();
+  /** How the name of the file begins in the link, and on the device. */
+  readonly linkName = input.required<string>();
+  readonly fileName = input.required<string>();
+  readonly settings = input.required<ExportSettings>();
+  readonly range = input.required<DateRange>();
+  /** Why nothing can be exported now, in words. */
+  readonly fault = input<string>();
+
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly ask = injectAsk();
+  protected readonly download = faFileArrowDown;
+
+  protected readonly asked = injectAsked(
+    () => {
+      const device = this.device();
+      return device && getExportState(device, this.type());
+    },
+    {
+      told: {
+        GET_EXPORT_STATE: (state, told) =>
+          toldState(told, this.device() ?? {}, this.type()) ?? state,
+        GET_PJ_EXPORT_STATE: (state, told) =>
+          toldState(told, this.device() ?? {}, this.type()) ?? state,
+      },
+    },
+  );
+  /** Others are asked about once this one has been, whatever came of it. */
+  readonly hasAsked = computed(() => this.asked.hasData() || this.asked.failure() !== undefined);
+
+  protected readonly outcome = computed(() => {
+    const state = this.asked.data()?.state;
+    return state && state !== 'EXPORTING' ? outcomes[state] : undefined;
+  });
+  protected readonly file = computed(() => {
+    const { state, file_name, file_timestamp = 0 } = this.asked.data() ?? {};
+    if (!file_name || state === 'EXPORTING') return undefined;
+    return { file_name, time: cutIsoTime(file_timestamp), name: ownNameOf(file_name) };
+  });
+
+  protected async start(): Promise<void> {
+    const device = this.device();
+    if (!device) return;
+    const user_id = this.dataHandler.getUserId();
+    const data = { ...this.settings(), ...this.range(), user_id };
+    await this.ask(startExport(device, this.type(), data), { tellRefusal: 'export_error' });
+  }
+
+  protected async cancel(): Promise<void> {
+    const device = this.device();
+    if (device) await this.ask(cancelExport(device, this.type()), { tellRefusal: true });
+  }
+
+  protected async downloadFile(): Promise<void> {
+    const [device, file] = [this.device(), this.file()];
+    if (!device || !file) return;
+    const command = getExportFile(device, this.type(), file.file_name);
+    const answer = await this.ask(command, { tellRefusal: 'export_not_saved' });
+    if (answer.state !== 'done') return;
+    const { base64_file, filename } = answer.data;
+    const name = `${this.fileName()}${file.time}_${ownNameOf(filename)}`;
+    if (await this.converters.openFile(document, base64_file, name)) return;
+    this.config.openModal({
+      type: 'info_dialog',
+      header: 'caution',
+      content: 'export_not_saved',
+    });
+  }
+}

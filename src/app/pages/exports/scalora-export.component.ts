@@ -1,0 +1,56 @@
+import { Component, computed, inject } from '@angular/core';
+import { ScaloraService } from '../../areas/weighing/scalora-service';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { LoginService } from '../../core/app/login-service';
+import { Converters } from '../../core/format/converters';
+import { PageComponent } from '../../shell/frame/page.component';
+import { HelpService } from '../../shell/help/help-service';
+import { ExportFormComponent } from './export-form.component';
+import { ExportRunComponent } from './export-run.component';
+
+/** Files of the weighings that the cloud keeps. Those that a scale keeps itself cannot be exported. */
+@Component({
+  selector: 'app-scalora-export',
+  imports: [ExportFormComponent, ExportRunComponent, IconComponent, PageComponent],
+  template: `
+    <app-page label="export" icon="chart-area">
+      @if (hasCloud()) {
+        <section class="card">
+          <app-export-form #form stored="scalora_export_settings" [hidden]="hidden" />
+          <app-export-run
+            type="weighings"
+            label="export"
+            linkName="CLOUD_"
+            fileName="pj_cloud_"
+            [device]="cloud"
+            [settings]="form.settings()"
+            [range]="form.range()"
+            [fault]="form.fault() ?? offline()"
+          />
+        </section>
+      } @else {
+        <p class="note">
+          <app-icon name="info" />{{ converters.getLabel('need_cloud_sync_device') }}
+        </p>
+      }
+    </app-page>
+  `,
+})
+export class ScaloraExportComponent {
+  protected readonly converters = inject(Converters);
+  private readonly login = inject(LoginService);
+  private readonly scales = inject(ScaloraService);
+
+  protected readonly cloud = { pj: 'CLOUD' };
+  protected readonly hidden = ['smallweight', 'volume', 'smallvolume', 'temp', 'speed'] as const;
+  protected readonly hasCloud = computed(() => this.scales.isCloudServed());
+  protected readonly offline = computed(() =>
+    this.login.getOnlineState() === 'LOGGED_IN_ONLINE'
+      ? undefined
+      : this.converters.getLabel('you_are_offline'),
+  );
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-scalora-export';
+  }
+}
