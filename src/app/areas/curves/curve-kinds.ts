@@ -11,7 +11,14 @@ export type CurveUnit =
   'gram_to_litre' | 'gram_to_kg' | 'percent' | 'gram_per_litre' | 'ml_per_litre' | 'gram';
 
 type Fitting =
-  'milk' | 'externalMat' | 'additive1' | 'additive2' | 'additive3' | 'additive4' | 'concentrate';
+  | 'reported'
+  | 'milk'
+  | 'externalMat'
+  | 'additive1'
+  | 'additive2'
+  | 'additive3'
+  | 'additive4'
+  | 'concentrate';
 
 interface CurveRow {
   /** Number of the curve on the feeder. */
@@ -30,12 +37,14 @@ interface CurveRow {
   not_selectable?: true;
   needs?: readonly Fitting[];
   isHidden?: true;
+  /** Without these curves in use it has nothing to add to. */
+  addsTo?: readonly number[];
   /** The switch of the group; without one the curve is always in use. */
   option?: string;
 }
 
-export interface FeedingCurveKind extends Omit<CurveRow, 'needs' | 'isHidden'> {
-  /** The feeder has what it takes. */
+export interface FeedingCurveKind extends Omit<CurveRow, 'needs' | 'isHidden' | 'addsTo'> {
+  /** The feeder has what it takes, so the curve is in the list. */
   display: boolean;
   /** The group uses it. */
   enabled: boolean;
@@ -64,12 +73,12 @@ const secondConcentration: CurveRow = {
 };
 const supplement: CurveRow = {
   ...{ graph_key: 6, type: 'milk_mat_1', label: 'NAV_VollmilchMAT', unit: 'gram_per_litre' },
-  ...{ max_y: 1000, color_hex: '#ff007f', needs: ['milk'] },
+  ...{ max_y: 1000, color_hex: '#ff007f', needs: ['milk'], addsTo: [2] },
   option: 'GROUP_CURVE_MILK_MAT1_enabled',
 };
 const secondSupplement: CurveRow = {
   ...{ graph_key: 8, type: 'milk_mat_3', label: 'NAV_VollmilchMAT_external', unit: 'gram' },
-  ...{ max_y: 1000, color_hex: '#ff007f', needs: ['milk'] },
+  ...{ max_y: 1000, color_hex: '#ff007f', needs: ['milk', 'externalMat'], addsTo: [2] },
   option: 'GROUP_CURVE_MILK_MAT3_enabled',
 };
 
@@ -97,7 +106,7 @@ const secondTolerance: CurveRow = {
   option: 'GROUP_CURVE_TOLERANZ_MAT3_enabled',
 };
 
-export const curves150: readonly CurveRow[] = [
+const older: readonly CurveRow[] = [
   ...[day, visit, milk, concentration, secondConcentration, supplement, secondSupplement],
   additive(1, '#8A2BE2'),
   additive(2, '#40E0D0'),
@@ -105,6 +114,12 @@ export const curves150: readonly CurveRow[] = [
   additive(4, '#000000', 'ml_per_litre'),
   ...[milkTolerance, tolerance, secondTolerance],
 ];
+
+/** These feeders show no curves before they have said whether they mix whole milk. */
+export const curves150 = older.map(({ needs = [], ...row }): CurveRow => ({
+  ...row,
+  needs: ['reported', ...needs],
+}));
 
 const share = { unit: 'percent', max_y: 100 } as const;
 
@@ -121,12 +136,14 @@ export const curves160: readonly CurveRow[] = [
   },
   { ...secondConcentration, ...share },
   { ...supplement, ...share, label2: 'NAV_VollmilchMAT_external', not_selectable: true },
-  { ...secondSupplement, ...share, needs: ['milk', 'externalMat'] },
+  { ...secondSupplement, ...share, addsTo: [2, 6] },
   additive(1, '#8A2BE2'),
   additive(2, '#40E0D0'),
   additive(3, '#898989', 'ml_per_litre'),
   additive(4, '#000000', 'ml_per_litre'),
-  ...[milkTolerance, { ...tolerance, ...share }, { ...secondTolerance, ...share }],
+  { ...milkTolerance, addsTo: [2] },
+  { ...tolerance, ...share },
+  { ...secondTolerance, ...share },
   {
     ...{ graph_key: 18, type: 'FEEDING_CHART_DMC', label: 'daily_amount_concentrate' },
     ...{ unit: 'gram_to_kg', max_y: 50, color_hex: '#C63333', always_enabled: true },
@@ -153,6 +170,7 @@ export interface FeederParts {
 
 function isFitted({ equipment, hasConcentrate }: FeederParts, fitting: Fitting): boolean {
   const has = (key: string) => equipmentIsSet(equipment, key);
+  if (fitting === 'reported') return equipment?.['EQUIPMENT_Milk'] !== undefined;
   if (fitting === 'milk') return has('EQUIPMENT_Milk');
   if (fitting === 'concentrate') return hasConcentrate;
   if (fitting === 'externalMat') {
@@ -162,13 +180,17 @@ function isFitted({ equipment, hasConcentrate }: FeederParts, fitting: Fitting):
 }
 
 /** The curves of one group of one feeder. */
-export const kindsOf = (
+export function kindsOf(
   rows: readonly CurveRow[],
   parts: FeederParts,
   options: UnknownRecord | undefined,
-): FeedingCurveKind[] =>
-  rows.map(({ needs = [], isHidden, ...row }) => ({
-    ...row,
-    display: !isHidden && needs.every((fitting) => isFitted(parts, fitting)),
-    enabled: row.option === undefined || checkOption(options, row.option),
-  }));
+): FeedingCurveKind[] {
+  const isEnabled = ({ option }: CurveRow) => option === undefined || checkOption(options, option);
+  const used = new Set(rows.filter(isEnabled).map(({ graph_key }) => graph_key));
+  return rows.map(({ needs = [], addsTo = [], isHidden, ...row }) => {
+    const isPossible =
+      needs.every((fitting) => isFitted(parts, fitting)) &&
+      addsTo.every((graph) => used.has(graph));
+    return { ...row, display: !isHidden && isPossible, enabled: isEnabled(row) };
+  });
+}

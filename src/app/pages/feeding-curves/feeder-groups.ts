@@ -1,5 +1,5 @@
 /** The feeding groups of one feeder: which are in use, how they are mixed, and how new ones are made. */
-import { computed, inject, untracked, type Signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
 import {
   clearGroup,
   copyGroup,
@@ -9,15 +9,15 @@ import {
   type GroupAddress,
   type GroupOptions,
   type GroupOptionsMap,
-  type StandardCurves,
 } from '../../areas/curves/curve-commands';
+import { goBack, standardOf, stepOf, type GroupSetupState } from '../../areas/curves/group-setup';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Feeder } from '../../core/store/device-records';
 import { sameFeeder } from '../../core/store/feeder-address';
 import { injectAsk, type Command } from '../../core/transport/ask';
 import { injectAsked, type Question } from '../../core/transport/asked';
 import type { ServerMessage } from '../../core/transport/protocol';
-import { intOf, isSet } from '../../core/values';
+import { intOf, isSet, recordOf } from '../../core/values';
 
 export interface FeedingGroup {
   /** The feeder's own number, which has gaps. People count from 1. */
@@ -36,70 +36,146 @@ export interface FeederGroups {
   readonly asked: Question;
   /** Nothing until the feeder has told them. */
   readonly groups: Signal<readonly FeedingGroup[] | undefined>;
-  /** Each gives whether the feeder has done it. Its events bring the result. */
-  copyGroup(target: number, source: number): Promise<boolean>;
-  setStandardCurves(group_nr: number, curves: StandardCurves): Promise<boolean>;
-  clearGroup(group_nr: number): Promise<boolean>;
+  /** What has been chosen for a free group. It stays while another group is looked at. */
+  setupOf(group_nr: number): GroupSetupState;
+  /** As soon as all is chosen, the feeder is asked for the curves. */
+  choose(group_nr: number, choice: GroupSetupState): Promise<void>;
+  /** False at the beginning, and while the feeder makes the curves. */
+  canGoBack(group_nr: number): boolean;
+  goBack(group_nr: number): void;
+  /** Gives the group the curves of another one. */
+  copyGroup(group_nr: number, source: number): Promise<void>;
+  /** The group is free afterwards. The first one and those with calves stay. */
+  clearGroup(group_nr: number): Promise<void>;
   /** The feeder has taken these options. */
   took(address: GroupAddress, options: GroupOptions): void;
 }
 
 /** Another feeder empties them at once. */
-export function injectFeederGroups(source: () => Feeder | undefined): FeederGroups {
-  const ask = injectAsk();
-  const dataHandler = inject(DataHandler);
-  const feeder = computed(source);
+export const injectFeederGroups = (feeder: () => Feeder | undefined): FeederGroups =>
+  new Groups(feeder);
 
-  const asked = injectAsked(() => feeder() && getGroupOptions(feeder() ?? {}), {
-    told: { EVENT_GROUP_option: (known, news) => withNews(known, news, feeder()) },
-  });
+type Setups = Readonly<Partial<Record<number, GroupSetupState>>>;
 
-  const fed = computed(() => {
-    const calves = Object.values(dataHandler.getCalvesListIso());
+class Groups implements FeederGroups {
+  private readonly ask = injectAsk();
+  private readonly dataHandler = inject(DataHandler);
+
+  readonly feeder = computed(() => this.source());
+  private readonly address = computed(
+    () => {
+      const { api, feeder } = this.feeder() ?? {};
+      return { api, feeder };
+    },
+    { equal: sameFeeder },
+  );
+
+  readonly asked = injectAsked(
+    () => (this.feeder() ? getGroupOptions(this.address()) : undefined),
+    {
+      told: { EVENT_GROUP_option: (known, news) => this.withNews(known, news) },
+    },
+  );
+
+  /** Numbers of the groups in which calves feed here. */
+  private readonly fed = computed(() => {
+    const calves = Object.values(this.dataHandler.getCalvesListIso());
     const here = calves.filter(
-      (calf) => isSet(calf.list?.active) && sameFeeder(calf, feeder() ?? {}),
+      (calf) => isSet(calf.list?.active) && sameFeeder(calf, this.address()),
     );
     return new Set(here.map(({ CALF_grp }) => intOf(CALF_grp)));
   });
 
-  const groups = computed(() => {
-    const options = asked.data();
-    const numbers = Object.keys(options ?? {}).map(Number);
+  readonly groups = computed(() => {
+    const known = this.asked.data();
     return (
-      options &&
-      numbers.map((group_nr, at): FeedingGroup => {
-        const { [group_nr]: own = {} } = options;
-        const { GROUP_CURVE_enabled: isUsed } = own;
+      known &&
+      Object.entries(known).map(([number, options], at): FeedingGroup => {
+        const group_nr = Number(number);
+        const { GROUP_CURVE_enabled: isUsed } = options;
         const enabled = isUsed === true || isUsed === 1 || isUsed === '1';
-        return { group_nr, options: own, enabled, has_calves: fed().has(group_nr), isFirst: !at };
+        const has_calves = this.fed().has(group_nr);
+        return { group_nr, options, enabled, has_calves, isFirst: at === 0 };
       })
     );
   });
 
-  const change = async (command: (address: GroupAddress) => Command, GROUP_nr: number) => {
-    const { api, feeder: mac } = untracked(feeder) ?? {};
-    const answer = await ask(command({ api, feeder: mac, GROUP_nr }), { tellRefusal: true });
-    return answer.state === 'done';
-  };
-
-  return {
-    ...{ feeder, asked, groups },
-    copyGroup: (target, source) => change((address) => copyGroup(address, source), target),
-    setStandardCurves: (group, curves) =>
-      change((address) => setStandardCurves(address, curves), group),
-    clearGroup: (group) => change(clearGroup, group),
-    took(address, options) {
-      if (!sameFeeder(address, untracked(feeder) ?? {})) return;
-      asked.change((known) => ({ ...known, [address.GROUP_nr]: options }));
+  private readonly setups = linkedSignal<
+    { feeder: object; groups?: readonly FeedingGroup[] },
+    Setups
+  >({
+    source: () => ({ feeder: this.address(), groups: this.groups() }),
+    computation({ feeder, groups = [] }, previous) {
+      if (previous?.source.feeder !== feeder) return {};
+      // Whoever frees a group later begins anew.
+      const free = groups.filter(({ enabled }) => !enabled);
+      return Object.fromEntries(
+        free.map(({ group_nr }) => [group_nr, previous.value[group_nr] ?? {}]),
+      );
     },
-  };
-}
+  });
+  /** The group for which the feeder has been asked to make curves. */
+  private readonly awaited = signal<number | undefined>(undefined);
 
-/** Feeders tell one group, and answer with all of them. */
-function withNews(known: GroupOptionsMap, news: ServerMessage, feeder: Feeder | undefined) {
-  const group = intOf(news.GROUP_nr);
-  if (!feeder || !sameFeeder(news, feeder) || !isSet(news.data)) return known;
-  if (group === undefined) return readOptions(news.data);
-  const { [group]: options } = readOptions({ [group]: news.data });
-  return { ...known, [group]: { ...known[group], ...options } };
+  constructor(private readonly source: () => Feeder | undefined) {}
+
+  setupOf(group_nr: number): GroupSetupState {
+    return this.setups()[group_nr] ?? {};
+  }
+
+  async choose(group_nr: number, choice: GroupSetupState): Promise<void> {
+    const setup = { ...this.setupOf(group_nr), ...choice };
+    this.setups.update((setups) => ({ ...setups, [group_nr]: setup }));
+    const curves = standardOf(setup, this.usesMilk());
+    if (!curves) return;
+    this.awaited.set(group_nr);
+    const isDone = await this.send(group_nr, (address) => setStandardCurves(address, curves));
+    if (!isDone) this.awaited.set(undefined);
+  }
+
+  canGoBack(group_nr: number): boolean {
+    const step = stepOf(this.setupOf(group_nr), this.usesMilk());
+    return step !== 'way' && !(step === 'whole' && this.awaited() === group_nr);
+  }
+
+  goBack(group_nr: number): void {
+    const setup = goBack(this.setupOf(group_nr));
+    this.setups.update((setups) => ({ ...setups, [group_nr]: setup }));
+  }
+
+  async copyGroup(group_nr: number, source: number): Promise<void> {
+    await this.send(group_nr, (address) => copyGroup(address, source));
+  }
+
+  async clearGroup(group_nr: number): Promise<void> {
+    const group = this.groups()?.find((group) => group.group_nr === group_nr);
+    if (!group || group.isFirst || group.has_calves) return;
+    await this.send(group_nr, clearGroup);
+  }
+
+  took(address: GroupAddress, options: GroupOptions): void {
+    if (!sameFeeder(address, this.address())) return;
+    this.asked.change((known) => ({ ...known, [address.GROUP_nr]: options }));
+  }
+
+  private usesMilk(): boolean {
+    return intOf(this.feeder()?.milk_usage) === 1;
+  }
+
+  /** The feeder tells the result by itself. */
+  private async send(
+    GROUP_nr: number,
+    command: (group: GroupAddress) => Command,
+  ): Promise<boolean> {
+    const answer = await this.ask(command({ ...this.address(), GROUP_nr }), { tellRefusal: true });
+    return answer.state === 'done';
+  }
+
+  /** Feeders tell one group, and answer with all of them. */
+  private withNews(known: GroupOptionsMap, news: ServerMessage): GroupOptionsMap {
+    const group = intOf(news.GROUP_nr);
+    if (!sameFeeder(news, this.address()) || !isSet(news.data)) return known;
+    if (group === undefined) return readOptions(news.data);
+    return { ...known, [group]: { ...known[group], ...recordOf(news.data) } };
+  }
 }

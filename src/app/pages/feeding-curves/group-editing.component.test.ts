@@ -1,44 +1,53 @@
 // What a feeder has, and what the page says is still unsaved, whatever happens to the commands.
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { expect, test } from 'vitest';
+import { Farm } from '../../../../farm/farm';
 import type { Mishap } from '../../../../farm/mishaps';
+import { curveKey } from '../../areas/curves/curve-commands';
 import type { Curve } from '../../controls/curve/curve';
 import { DevicesService } from '../../core/store/devices-service';
 import { openScreen } from '../../testing/open-screen';
 import { injectFeederGroups } from './feeder-groups';
 import { injectGroupEditing } from './group-editing';
 
+/** Of feeder 2 the groups 0, 1, 2 and 5 are left. */
 @Component({ selector: 'app-probe', template: '' })
 class Probe {
-  readonly number = input(1);
-  readonly group = input(1);
   private readonly devices = inject(DevicesService);
+  readonly feeder = signal(1);
+  readonly group = signal(1);
   readonly groups = injectFeederGroups(() =>
-    this.devices.getFeedersAsArray().find(({ KRV_number }) => Number(KRV_number) === this.number()),
+    this.devices.getFeedersAsArray().find(({ KRV_number }) => Number(KRV_number) === this.feeder()),
   );
   readonly editing = injectGroupEditing(() => ({ groups: this.groups, group_nr: this.group() }));
 }
 
-async function open(number = 1, group = 1) {
-  const screen = await openScreen(Probe, { number, group }, { user: 'farmer' });
-  const { fixture, farm, settle } = screen;
-  const { editing, groups } = fixture.componentInstance;
-  await settle(() => editing.curves() !== undefined);
-  /** What the feeder has, in its own form. */
-  const stored = () =>
-    farm.home.feeders.find(({ KRV_number }) => KRV_number === number)?.groups[group];
-  const changes = () => editing.changes().map(({ kind, change }) => `${kind.type} ${change}`);
-  const befall = (...mishaps: Mishap[]) => void (farm.disturbance.mishaps = mishaps);
-  return { ...screen, editing, groups, stored, changes, befall };
+async function open(farm = new Farm()) {
+  const screen = await openScreen(Probe, {}, { user: 'farmer', farm });
+  const { fixture, settle } = screen;
+  const { editing, groups, feeder, group } = fixture.componentInstance;
+  const turnTo = async (to: number, group_nr = 1) => {
+    feeder.set(to);
+    group.set(group_nr);
+    await settle(() => groups.groups() !== undefined && !editing.asked.isWaiting());
+  };
+  await turnTo(1);
+  return {
+    ...{ farm, editing, groups, turnTo, settle },
+    /** What a feeder has, in its own form. */
+    stored: (number = feeder(), group_nr = group()) =>
+      farm.home.feeders.find(({ KRV_number }) => KRV_number === number)?.groups[group_nr],
+    changes: () => editing.changes().map(({ kind, change }) => `${kind.type} ${change}`),
+    befall: (...mishaps: Mishap[]) => void (farm.disturbance.mishaps = mishaps),
+  };
 }
 
 const curve = (...points: [day: number, value: number][]): Curve =>
   points.map(([day, value]) => ({ day, value }));
-const drawn = curve([0, 30], [10, 45.5]);
 
-test('a feeder that refuses in the middle has the first curve and the switches; the rest stays unsaved', async () => {
+test('a feeder that refuses in the middle has the first curve and the switches; the rest is unsaved', async () => {
   const { editing, stored, changes, befall, settle } = await open();
-  editing.change(2, drawn);
+  editing.change(2, curve([0, 30], [10, 45.5]));
   editing.change(0, curve([0, 6250], [9, 7000]));
   editing.change(1, curve([0, 1500]));
   editing.switchCurve(2, false);
@@ -54,4 +63,89 @@ test('a feeder that refuses in the middle has the first curve and the switches; 
   expect(await editing.save()).toBe(true);
   expect(changes()).toEqual([]);
   expect(stored()?.graphs).toMatchObject({ 0: { 0: 6250, 9: 7000 }, 1: { 0: 1500 } });
+});
+
+test('a mix is unsaved until the feeder has both of its shares', async () => {
+  const { editing, stored, changes, befall, settle } = await open();
+  editing.change(3, curve([0, 100], [10, 30]));
+  befall({ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true });
+
+  expect(await editing.save()).toBe(false);
+  await settle(() => !editing.asked.isWaiting());
+  expect(stored()?.graphs).toMatchObject({ 3: { 0: 100, 10: 30 }, 5: { 0: 0 } });
+  expect(changes()).toEqual(['water_mat_1 edited']);
+  expect(editing.hasChanges()).toBe(true);
+
+  befall();
+  expect(await editing.save()).toBe(true);
+  expect(stored()?.graphs).toMatchObject({ 4: { 0: 0, 10: 0 }, 5: { 0: 0, 10: 70 } });
+  expect(editing.hasChanges()).toBe(false);
+});
+
+test('older feeders get every changed curve, in all of their places', async () => {
+  const { editing, stored, changes, turnTo } = await open();
+  await turnTo(4);
+  editing.change(0, curve([0, 6250], [9, 7000]));
+  editing.change(3, curve([0, 125]));
+  editing.change(0, curve([0, 6250], [10, 7000]));
+  expect(changes()).toEqual(['day edited', 'water_mat_1 edited']);
+
+  expect(await editing.save()).toBe(true);
+  expect(changes()).toEqual([]);
+  expect(stored()?.graphs).toMatchObject({
+    0: { X0: 0, Y0: 0, X13: 0, Y13: 0, X14: 0, Y14: 6250, X15: 10, Y15: 7000 },
+    3: { X14: 0, Y14: 0, X15: 0, Y15: 125 },
+  });
+});
+
+test('another feeder has its own curves, and no entries of the one before', async () => {
+  const { editing, groups, stored, changes, befall, turnTo, settle } = await open();
+  const [first, second] = [stored(1), stored(2)].map((group) => structuredClone(group));
+  editing.change(0, curve([0, 1234]));
+  editing.switchCurve(2, false);
+  // The answer of the first feeder comes when the second one is on show.
+  befall({ cmd: 'SET_GROUP_graph', delay: 100 });
+  const saving = editing.save();
+  await settle(editing.isSaving);
+  await turnTo(2);
+  expect(changes()).toEqual([]);
+  expect(await saving).toBe(true);
+  expect(editing.curves()?.[curveKey(0)]).not.toEqual(curve([0, 1234]));
+  expect(groups.groups()?.map(({ group_nr }) => group_nr)).toEqual([0, 1, 2, 5]);
+  expect(stored(1)?.graphs).toMatchObject({ 0: { 0: 1234 } });
+  expect(stored(1)).not.toEqual(first);
+  expect(stored(2)?.options).toEqual(second?.options);
+});
+
+test('a free group gets curves, loses them, and is asked for once more after a refusal', async () => {
+  const { editing, groups, stored, befall, turnTo, settle } = await open();
+  const group = () => groups.groups()?.find(({ group_nr }) => group_nr === 5);
+  await turnTo(2, 5);
+  expect([group()?.enabled, editing.curves()]).toEqual([false, undefined]);
+
+  await groups.copyGroup(5, 1);
+  await settle(() => editing.curves() !== undefined);
+  expect(stored()?.options).toEqual(stored(2, 1)?.options);
+
+  await groups.clearGroup(5);
+  await settle(() => group()?.enabled === false);
+  await groups.choose(5, { way: 'new' });
+  befall({ cmd: 'CURVE_std', refuse: true });
+  await groups.choose(5, { amount: 'restrictiv' });
+  expect(groups.canGoBack(5)).toBe(true);
+  groups.goBack(5);
+  befall();
+  await groups.choose(5, { amount: 'adlib' });
+  await settle(() => editing.curves() !== undefined);
+  expect(group()?.enabled).toBe(true);
+});
+
+test('groups with calves stay', async () => {
+  const { farm, groups, settle } = await open();
+  const fed = [...farm.home.calves.values()].filter(({ feeder }) => feeder.KRV_number === 1);
+  const numbers = new Set(fed.map(({ group }) => group));
+  await settle(() => groups.groups()?.some(({ has_calves }) => has_calves) ?? false);
+  for (const { group_nr, has_calves } of groups.groups() ?? []) {
+    expect([group_nr, has_calves]).toEqual([group_nr, numbers.has(group_nr)]);
+  }
 });

@@ -182,13 +182,14 @@ class Editing implements GroupEditing {
 
   async save(): Promise<boolean> {
     if (this.isSaving()) return false;
+    const id = this.id();
     const drawn = await this.drawn.toSave();
     const options = drawn && (await this.switched.toSave());
     const generation = this.generation();
-    if (!options || !generation) return false;
+    if (!options || !generation || this.id() !== id) return false;
 
     // From here on a copy is saved, whatever the feeder tells meanwhile.
-    const [address, id, changes] = [this.address(), this.id(), this.changes()];
+    const [address, changes] = [this.address(), this.changes()];
     const curves = this.unsaved().flatMap((graph) => {
       const curve = drawn[curveKey(graph)];
       return curve ? [[graph, curve] as const] : [];
