@@ -190,6 +190,24 @@ const cases: Record<string, Case> = {
       await page.getByRole('dialog').getByLabel('Weight (kg)').fill('55');
     },
   },
+  'the weighed calves': {
+    path: '/scalora-calf-list',
+    async arrange(page) {
+      await press(page, 'Daily gain');
+      await press(page, 'Next page of columns');
+      await page.locator('app-list-search').getByRole('textbox').fill('1');
+      await page.getByRole('row').nth(3).hover();
+      await scroll(page, 10);
+    },
+  },
+  'the growth of weight groups': {
+    path: '/scalora-analysis',
+    async arrange(page) {
+      await page.getByRole('radio', { name: 'Weight groups' }).click();
+      await page.getByRole('radio', { name: 'Daily gain' }).click();
+      await expect(page.locator('app-chart').getByText('Daily gain (g)')).toBeVisible();
+    },
+  },
   'all controls': {
     path: '/app-controls',
     use: { user: 'developer' },

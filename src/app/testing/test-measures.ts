@@ -10,7 +10,14 @@ export function testMeasures(settings: Settings = {}): Measures {
     getSettings: () => ({
       ...metric,
       ...settings,
-      translations: { unit_l: 'l', unit_gal: 'gal', unit_g: 'g' },
+      translations: {
+        unit_l: 'l',
+        unit_gal: 'gal',
+        unit_g: 'g',
+        unit_kg: 'kg',
+        unit_lb: 'lb',
+        unit_oz: 'oz',
+      },
     }),
     getUnits: () => units as UnitTable,
   });

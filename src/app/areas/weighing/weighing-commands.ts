@@ -25,3 +25,15 @@ export const listWeighing = (pj: string): Command => ({
   message: { cmd: 'pj_api:list_weighing', pj },
   isDone,
 });
+
+/** Likewise the calves that it has weighed. */
+export const listAnalysedCalves = (pj: string): Command => ({
+  message: { cmd: 'pj_analyse:list_calves', pj },
+  isDone,
+});
+
+/** Likewise what it makes of them, month by month. */
+export const getWeighingAnalysis = (pj: string): Command => ({
+  message: { cmd: 'pj_analyse:weighing_analyse', pj },
+  isDone,
+});

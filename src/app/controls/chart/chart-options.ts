@@ -50,18 +50,20 @@ export function chartOptions(
     isMarked || Number.isInteger(value) ? read().placeText(value) : '';
   const [from, to] = endsOf(chart);
   const strip = { color: series[0]?.color, opacity: 0.6 };
-  const legendRoom = hasLegend ? legendHeight : 8;
+  const isAbove = hasLegend === 'above';
+  const legendRoom = hasLegend && !isAbove ? legendHeight : 8;
 
   return {
     animation: face.isAnimated && !isStill,
     animationDuration: 1000,
     textStyle: text,
     grid: {
-      ...{ top: 16, left: 8, right: 8, outerBoundsMode: 'same' },
+      ...{ top: isAbove ? legendHeight : 16, left: 8, right: 8, outerBoundsMode: 'same' },
       bottom: legendRoom + (hasStrip ? stripHeight + 28 : 0),
     },
     legend: {
-      ...{ show: hasLegend, type: 'scroll', bottom: 0, textStyle: text },
+      ...{ show: Boolean(hasLegend), type: 'scroll', textStyle: text },
+      ...(isAbove ? { top: 0 } : { bottom: 0 }),
       data: series.map(({ name, kind }) => ({ name, icon: legendIcons[kind] })),
     },
     tooltip: {
@@ -133,6 +135,8 @@ function axisOption(
     nameRotate: side === 'left' ? 90 : -90,
     nameGap: 44,
     nameTextStyle: own,
+    // At the edge, wherever place 0 lies.
+    axisLine: { onZero: false },
     axisLabel: { ...own, formatter: face.write },
     splitLine: { show: index === 0, lineStyle: { color: face.line } },
     min: from === 'least' ? undefined : from,
@@ -168,7 +172,11 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
       return [{ ...line, ...marker }];
     case 'range': {
       // The upper line stands on the lower one. Neither is seen, only what lies between them.
-      const unseen = { ...line, stack: name, stackStrategy: 'all', lineStyle: { opacity: 0 } };
+      const unseen = {
+        ...{ ...line, stack: name, stackStrategy: 'all', lineStyle: { opacity: 0 } },
+        // Lines are drawn over it.
+        z: 1,
+      };
       return [
         { ...unseen, data: dataOf(lowOf) },
         { ...unseen, data: dataOf(heightOf), areaStyle: { opacity: 0.4 } },
@@ -178,18 +186,34 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
     case 'line': {
       const cursor = series.hasPoints === 'handles' ? 'move' : 'default';
       const ring = { color: face.ground, borderColor: color, borderWidth: 2 };
-      const points = series.hasPoints
-        ? { showSymbol: true, symbol: 'circle', symbolSize: 14, itemStyle: ring, cursor }
-        : { showSymbol: !series.isJoined && isSparse(values), symbolSize: 6 };
+      const points = series.point
+        ? { showSymbol: true, symbol: series.point, symbolSize: sizeOf(values), itemStyle: ring }
+        : series.hasPoints
+          ? { showSymbol: true, symbol: 'circle', symbolSize: 14, itemStyle: ring, cursor }
+          : { showSymbol: !series.isJoined && isSparse(values), symbolSize: 6 };
       return [
         {
           ...{ ...line, ...points },
           lineStyle: { color, width: 2, type: series.isDashed ? 'dashed' : 'solid' },
+          ...(series.isSmooth && { smooth: true }),
           areaStyle: kind === 'area' ? { color, opacity: 0.4 } : undefined,
         },
       ];
     }
   }
+}
+
+const pointSize = 8;
+const mostPoints = 40;
+
+/** Where there are many values, only some of them are marked. */
+function sizeOf(
+  values: ChartSeries['values'],
+): (value: unknown, of: { dataIndex: number }) => number {
+  const marked = values.flatMap((value, index) => (value === null ? [] : [index]));
+  const step = Math.ceil(marked.length / mostPoints);
+  const shown = new Set(marked.filter((_, at) => at % step === 0));
+  return (_, { dataIndex }) => (shown.has(dataIndex) ? pointSize : 0);
 }
 
 const lowOf = (value: ChartValue) => (Array.isArray(value) ? Number(value[0]) : null);

@@ -20,7 +20,8 @@ export interface Chart {
   series: readonly ChartSeries[];
   /** One zooms with it; most charts have it. */
   hasStrip?: false;
-  hasLegend?: false;
+  /** Below when not given. */
+  hasLegend?: false | 'above';
   /** Tells the facts of a place where one points. */
   hasTip?: boolean;
   /** Changes are drawn at once, for what follows the hand. */
@@ -74,6 +75,10 @@ export interface ChartSeries {
   isDashed?: true;
   /** A ring around each value of a line, as a handle where the page lets one drag it. */
   hasPoints?: true | 'handles';
+  /** Small marks of their own, by which lines are told apart without their colours. */
+  point?: 'circle' | 'diamond' | 'triangle' | 'rect';
+  /** A curve through its values. */
+  isSmooth?: true;
   /** Of single columns. */
   colors?: readonly (string | undefined)[];
   /** Px of a column. */

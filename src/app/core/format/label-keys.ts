@@ -28,6 +28,7 @@ import type store from '../../../../labels/en/store.json';
 import type tables from '../../../../labels/en/tables.json';
 import type units from '../../../../labels/en/units.json';
 import type weighing from '../../../../labels/en/weighing.json';
+import type weighingGains from '../../../../labels/en/weighing-gains.json';
 
 type Texts = typeof calfArchive &
   typeof calfDetails &
@@ -57,7 +58,8 @@ type Texts = typeof calfArchive &
   typeof store &
   typeof tables &
   typeof units &
-  typeof weighing;
+  typeof weighing &
+  typeof weighingGains;
 
 export type LabelKey = keyof Texts;
 

@@ -243,13 +243,19 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'scalora-calf-list',
-    load: later,
+    load: () =>
+      import('../../pages/weighing/calves/scalora-calf-list.component').then(
+        (m) => m.ScaloraCalfListComponent,
+      ),
     right: ['access', 'pj', 'pj_calves_list'],
     menu: { group: 'pj', label: 'NAV_List_active', icon: 'scalora-calf' },
   },
   {
     path: 'scalora-analysis',
-    load: later,
+    load: () =>
+      import('../../pages/weighing/analysis/scalora-analysis.component').then(
+        (m) => m.ScaloraAnalysisComponent,
+      ),
     right: ['access', 'pj', 'pj_analyse'],
     menu: { group: 'pj', label: 'analysis', icon: 'chart-line' },
   },

@@ -9,11 +9,16 @@ export type ColumnType = 'number' | 'string' | 'date' | 'time' | 'month';
 /** A field of a table's rows, by name. */
 export type FieldOf<Row> = Extract<keyof Row, string>;
 
+/** A name of the table of icons, or a glyph that only this page loads. */
+type Glyph = IconName | Pick<IconDefinition, 'icon'>;
+
 /** One of several icons in a column's head; a click on it sorts by its own key. */
 export interface ColumnIcon<Field extends string = string> {
-  icon: IconName;
+  icon: Glyph;
   /** Stands beside the icon, such as the number of a weighing. */
   text?: string;
+  /** Stands below it on wide windows. */
+  title?: string;
   tooltip: string;
   sort: Field;
   sort_type: ColumnType;
@@ -29,8 +34,7 @@ export interface Column<Field extends string = string> {
   /** Label key of the title; `text` is a title that needs no translation. */
   label?: LabelKey;
   text?: string;
-  /** A name of the table of icons, or a glyph that only this page loads. */
-  icon?: IconName | Pick<IconDefinition, 'icon'>;
+  icon?: Glyph;
   /** Px on wide windows; "MAX" takes the rest of the row. */
   width: number | 'MAX';
   min_width?: number;

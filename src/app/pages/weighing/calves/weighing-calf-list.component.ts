@@ -1,0 +1,115 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { listAnalysedCalves } from '../../../areas/weighing/weighing-commands';
+import { ScaloraService } from '../../../areas/weighing/scalora-service';
+import type { AnalysedCalf } from '../../../areas/weighing/weighing-records';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { Config } from '../../../core/app/config';
+import { PermissionsService } from '../../../core/app/permissions-service';
+import { Converters } from '../../../core/format/converters';
+import { DataHandler } from '../../../core/store/data-handler';
+import type { Device } from '../../../core/store/device-records';
+import { sameJson } from '../../../core/store/tables';
+import { injectAwaited } from '../../../core/transport/asked';
+import { CellDirective } from '../../../widgets/table/cell.directive';
+import { ListTable } from '../../../widgets/table/list-table';
+import { ListTableComponent } from '../../../widgets/table/list-table.component';
+import { Figures } from '../figures';
+import { calfPages, cellGroups, controlDaysOf, filterFields, type Shape } from './calf-columns';
+import { calfRow, countWeighings, type CalfRow } from './calf-rows';
+
+/** The calves that one scale has weighed, or those of the cloud, with all their weights and gains. */
+@Component({
+  selector: 'app-calf-list',
+  imports: [CellDirective, IconComponent, ListTableComponent, NoAnswerComponent],
+  templateUrl: './weighing-calf-list.component.html',
+  styleUrl: './weighing-calf-list.component.css',
+})
+export class WeighingCalfListComponent {
+  /** The cloud has a MAC only. */
+  readonly scalora = input.required<Pick<Device, 'device_mac' | 'device_name' | 'last_state'>>();
+
+  readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly permissions = inject(PermissionsService);
+  private readonly service = inject(ScaloraService);
+  readonly figures = new Figures(this.converters, this.service);
+
+  private readonly pj = computed(() => this.scalora().device_mac);
+  protected readonly isConnected = computed(
+    () => this.pj() === 'CLOUD' || this.scalora().last_state === 'ONLINE',
+  );
+
+  private readonly calves = computed(() => this.service.getListCalvesAnalysed(this.pj()));
+  private readonly analysis = computed(() => this.service.getWeighingAnalyse(this.pj()));
+  protected readonly list = injectAwaited(
+    () => this.calves() !== undefined,
+    () => (this.isConnected() ? listAnalysedCalves(this.pj()) : undefined),
+  );
+
+  private readonly shape = computed(
+    (): Shape => {
+      const pj = this.pj();
+      const provider = this.service.getDataproviderConfig(pj);
+      const clusters = this.analysis()?.cluster;
+      return {
+        weighings: countWeighings(this.calves()?.values()),
+        controlDays:
+          this.service.pjHasControlDaysActive(pj) && provider?.data
+            ? controlDaysOf(provider)
+            : undefined,
+        clusters: this.service.pjHasClusterActive(pj) && clusters?.length ? clusters : undefined,
+      };
+    },
+    { equal: sameJson },
+  );
+  private readonly pages = computed(
+    () => calfPages(this.shape(), this.config.inner_width(), this),
+    { equal: sameJson },
+  );
+  protected readonly groups = computed(() =>
+    cellGroups(this.shape(), this.figures, this.isSmall() ? 'shortdate' : 'date'),
+  );
+
+  /** Each calf is worked out once; anew for other units, and for other calves to compare it with. */
+  private readonly rowOf = computed(() => {
+    this.dataHandler.getSettings();
+    this.dataHandler.getUnits();
+    const { controlDays = [] } = this.shape();
+    const analysis = this.analysis();
+    const rows = new WeakMap<AnalysedCalf, CalfRow>();
+    return (iso: string, calf: AnalysedCalf): CalfRow => {
+      const row = rows.get(calf) ?? calfRow(iso, calf, controlDays, analysis, this.figures);
+      rows.set(calf, row);
+      return row;
+    };
+  });
+
+  protected readonly table = new ListTable<CalfRow>({
+    id: 'calves-table-container',
+    name: 'NAV_List_active',
+    rows: computed(() => {
+      const rowOf = this.rowOf();
+      return [...(this.calves() ?? [])].map(([iso, calf]) => rowOf(iso, calf));
+    }),
+    key: 'iso',
+    rowName: ({ iso_visible_value }) => iso_visible_value,
+    empty: 'no_calves_found',
+    isWaiting: () => this.isConnected() && !this.list.hasData(),
+    pages: this.pages,
+    sort: { key: 'iso_sort_filter', order: false },
+    filterType: 'calf_weights_table_filter_settings',
+    catalogue: () => filterFields(this.shape(), this.currentPage(), this),
+    canSaveFilters: () => this.permissions.getUserAccess('manage', 'pj', 'pj_calves_list'),
+    rowHeight: 60,
+  });
+
+  private isSmall(): boolean {
+    return this.table.tableHeaderSettings.isSmall();
+  }
+
+  private currentPage(): number {
+    return this.table.tableHeaderSettings.current_page();
+  }
+}
