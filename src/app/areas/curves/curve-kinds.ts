@@ -116,7 +116,7 @@ const older: readonly CurveRow[] = [
 ];
 
 /** These feeders show no curves before they have said whether they mix whole milk. */
-export const curves150 = older.map(({ needs = [], ...row }): CurveRow => ({
+export const curves150: readonly CurveRow[] = older.map(({ needs = [], ...row }): CurveRow => ({
   ...row,
   needs: ['reported', ...needs],
 }));

@@ -65,7 +65,7 @@ const rest = (curve: Curve): Curve =>
 const nothing = (curve: Curve): Curve => curve.map(({ day }) => ({ day, value: 0 }));
 
 export interface CurveGeneration {
-  kinds: typeof curves160;
+  kinds: typeof curves150;
   read: (curve: unknown) => Curve;
   write: (curve: Curve) => FeedingCurve;
   /** The question for all curves of a group. */

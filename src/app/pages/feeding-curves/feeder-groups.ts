@@ -1,5 +1,5 @@
 /** The feeding groups of one feeder: which are in use, how they are mixed, and how new ones are made. */
-import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
+import { computed, inject, type Signal } from '@angular/core';
 import {
   clearGroup,
   copyGroup,
@@ -9,8 +9,8 @@ import {
   type GroupAddress,
   type GroupOptions,
   type GroupOptionsMap,
+  type StandardCurves,
 } from '../../areas/curves/curve-commands';
-import { goBack, standardOf, stepOf, type GroupSetupState } from '../../areas/curves/group-setup';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Feeder } from '../../core/store/device-records';
 import { sameFeeder } from '../../core/store/feeder-address';
@@ -36,17 +36,11 @@ export interface FeederGroups {
   readonly asked: Question;
   /** Nothing until the feeder has told them. */
   readonly groups: Signal<readonly FeedingGroup[] | undefined>;
-  /** What has been chosen for a free group. It stays while another group is looked at. */
-  setupOf(group_nr: number): GroupSetupState;
-  /** As soon as all is chosen, the feeder is asked for the curves. */
-  choose(group_nr: number, choice: GroupSetupState): Promise<void>;
-  /** False at the beginning, and while the feeder makes the curves. */
-  canGoBack(group_nr: number): boolean;
-  goBack(group_nr: number): void;
-  /** Gives the group the curves of another one. */
-  copyGroup(group_nr: number, source: number): Promise<void>;
+  /** Each gives whether the feeder has done it. Its events bring the result. */
+  copyGroup(target: number, source: number): Promise<boolean>;
+  setStandardCurves(group_nr: number, curves: StandardCurves): Promise<boolean>;
   /** The group is free afterwards. The first one and those with calves stay. */
-  clearGroup(group_nr: number): Promise<void>;
+  clearGroup(group_nr: number): Promise<boolean>;
   /** The feeder has taken these options. */
   took(address: GroupAddress, options: GroupOptions): void;
 }
@@ -54,8 +48,6 @@ export interface FeederGroups {
 /** Another feeder empties them at once. */
 export const injectFeederGroups = (feeder: () => Feeder | undefined): FeederGroups =>
   new Groups(feeder);
-
-type Setups = Readonly<Partial<Record<number, GroupSetupState>>>;
 
 class Groups implements FeederGroups {
   private readonly ask = injectAsk();
@@ -100,57 +92,20 @@ class Groups implements FeederGroups {
     );
   });
 
-  private readonly setups = linkedSignal<
-    { feeder: object; groups?: readonly FeedingGroup[] },
-    Setups
-  >({
-    source: () => ({ feeder: this.address(), groups: this.groups() }),
-    computation({ feeder, groups = [] }, previous) {
-      if (previous?.source.feeder !== feeder) return {};
-      // Whoever frees a group later begins anew.
-      const free = groups.filter(({ enabled }) => !enabled);
-      return Object.fromEntries(
-        free.map(({ group_nr }) => [group_nr, previous.value[group_nr] ?? {}]),
-      );
-    },
-  });
-  /** The group for which the feeder has been asked to make curves. */
-  private readonly awaited = signal<number | undefined>(undefined);
-
   constructor(private readonly source: () => Feeder | undefined) {}
 
-  setupOf(group_nr: number): GroupSetupState {
-    return this.setups()[group_nr] ?? {};
+  copyGroup(target: number, source: number): Promise<boolean> {
+    return this.send(target, (address) => copyGroup(address, source));
   }
 
-  async choose(group_nr: number, choice: GroupSetupState): Promise<void> {
-    const setup = { ...this.setupOf(group_nr), ...choice };
-    this.setups.update((setups) => ({ ...setups, [group_nr]: setup }));
-    const curves = standardOf(setup, this.usesMilk());
-    if (!curves) return;
-    this.awaited.set(group_nr);
-    const isDone = await this.send(group_nr, (address) => setStandardCurves(address, curves));
-    if (!isDone) this.awaited.set(undefined);
+  setStandardCurves(group_nr: number, curves: StandardCurves): Promise<boolean> {
+    return this.send(group_nr, (address) => setStandardCurves(address, curves));
   }
 
-  canGoBack(group_nr: number): boolean {
-    const step = stepOf(this.setupOf(group_nr), this.usesMilk());
-    return step !== 'way' && !(step === 'whole' && this.awaited() === group_nr);
-  }
-
-  goBack(group_nr: number): void {
-    const setup = goBack(this.setupOf(group_nr));
-    this.setups.update((setups) => ({ ...setups, [group_nr]: setup }));
-  }
-
-  async copyGroup(group_nr: number, source: number): Promise<void> {
-    await this.send(group_nr, (address) => copyGroup(address, source));
-  }
-
-  async clearGroup(group_nr: number): Promise<void> {
+  async clearGroup(group_nr: number): Promise<boolean> {
     const group = this.groups()?.find((group) => group.group_nr === group_nr);
-    if (!group || group.isFirst || group.has_calves) return;
-    await this.send(group_nr, clearGroup);
+    if (!group || group.isFirst || group.has_calves) return false;
+    return this.send(group_nr, clearGroup);
   }
 
   took(address: GroupAddress, options: GroupOptions): void {
@@ -158,11 +113,6 @@ class Groups implements FeederGroups {
     this.asked.change((known) => ({ ...known, [address.GROUP_nr]: options }));
   }
 
-  private usesMilk(): boolean {
-    return intOf(this.feeder()?.milk_usage) === 1;
-  }
-
-  /** The feeder tells the result by itself. */
   private async send(
     GROUP_nr: number,
     command: (group: GroupAddress) => Command,

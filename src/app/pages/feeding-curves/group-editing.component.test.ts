@@ -117,27 +117,24 @@ test('another feeder has its own curves, and no entries of the one before', asyn
   expect(stored(2)?.options).toEqual(second?.options);
 });
 
-test('a free group gets curves, loses them, and is asked for once more after a refusal', async () => {
+test('a free group gets the curves of another one, loses them, and gets some of its own', async () => {
   const { editing, groups, stored, befall, turnTo, settle } = await open();
   const group = () => groups.groups()?.find(({ group_nr }) => group_nr === 5);
   await turnTo(2, 5);
   expect([group()?.enabled, editing.curves()]).toEqual([false, undefined]);
 
-  await groups.copyGroup(5, 1);
+  expect(await groups.copyGroup(5, 1)).toBe(true);
   await settle(() => editing.curves() !== undefined);
   expect(stored()?.options).toEqual(stored(2, 1)?.options);
 
-  await groups.clearGroup(5);
+  expect(await groups.clearGroup(5)).toBe(true);
   await settle(() => group()?.enabled === false);
-  await groups.choose(5, { way: 'new' });
+  const standard = { amount: 'adlib', receipt: 'mat', milk_mat: 'false' } as const;
   befall({ cmd: 'CURVE_std', refuse: true });
-  await groups.choose(5, { amount: 'restrictiv' });
-  expect(groups.canGoBack(5)).toBe(true);
-  groups.goBack(5);
+  expect(await groups.setStandardCurves(5, standard)).toBe(false);
   befall();
-  await groups.choose(5, { amount: 'adlib' });
-  await settle(() => editing.curves() !== undefined);
-  expect(group()?.enabled).toBe(true);
+  expect(await groups.setStandardCurves(5, standard)).toBe(true);
+  await settle(() => group()?.enabled === true);
 });
 
 test('groups with calves stay', async () => {
@@ -147,5 +144,6 @@ test('groups with calves stay', async () => {
   await settle(() => groups.groups()?.some(({ has_calves }) => has_calves) ?? false);
   for (const { group_nr, has_calves } of groups.groups() ?? []) {
     expect([group_nr, has_calves]).toEqual([group_nr, numbers.has(group_nr)]);
+    if (has_calves) expect(await groups.clearGroup(group_nr)).toBe(false);
   }
 });
