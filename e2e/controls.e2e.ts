@@ -29,6 +29,10 @@ test('by keyboard', async ({ page }) => {
     for (const key of keys) await keyboard.press(key);
   };
 
+  // The way through the sections above would only cost time.
+  const beginAt = (section: string) => page.locator(`app-${section}-section h2`).first().click();
+
+  await beginAt('input');
   await tabTo(page, page.getByLabel('20 to 60, message as text'));
   await keyboard.type('61');
   await expect(page.getByRole('alert').first()).toContainText('between 20 and 60');
@@ -41,6 +45,7 @@ test('by keyboard', async ({ page }) => {
   await expect(result(page, 'input')).toContainText('Amount 4.5');
   await expect(page.getByLabel('Amount, bound both ways')).toHaveValue('4.5');
 
+  await beginAt('select');
   await tabTo(page, page.getByRole('button', { name: 'Tick up to two' }));
   await keyboard.press('Enter');
   const list = page.getByRole('dialog');
