@@ -143,11 +143,18 @@ export class ScaloraService {
     return this.getSetting('CLOUD', 'v_internet_cloud') === 1;
   }
 
-  /** The scales that keep their weighings themselves; with `all` those of the cloud too. */
+  /**
+   * The scales that keep their weighings themselves; with `all` those of the cloud too. One without a
+   * name goes by its serial number.
+   */
   getScales(all = false): Device[] {
     return this.services.devicesService
       .getScaloraDevices()
-      .filter((scale) => all || settingOf({ data: scale.settings }, 'v_internet_cloud') !== 1);
+      .filter((scale) => all || settingOf({ data: scale.settings }, 'v_internet_cloud') !== 1)
+      .map((scale) => ({
+        ...scale,
+        device_name: scale.device_name || keyOf(recordOf(scale.settings?.['v_SN'])['value']),
+      }));
   }
 
   setScalora(pj: string | undefined): void {

@@ -21,7 +21,6 @@ import { FieldFaults } from '../../core/app/field-faults';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
-import { DevicesService } from '../../core/store/devices-service';
 import { injectAsk } from '../../core/transport/ask';
 import { intOf, isSet } from '../../core/values';
 import { earTagOf, editedWeighing, formOf, type WeighingForm } from './edited-weighing';
@@ -60,7 +59,6 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
-  private readonly devices = inject(DevicesService);
   private readonly faults = inject(FieldFaults);
   private readonly permissions = inject(PermissionsService);
   private readonly scalora = inject(ScaloraService);
@@ -100,9 +98,9 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   /** The scale that does not answer. */
   protected readonly silent = computed(() => {
     const { pj } = this.settings().content;
-    const scale = this.devices.getDevice(pj);
+    const scale = this.scalora.getScales(true).find(({ device_mac }) => device_mac === pj);
     if (pj === 'CLOUD' || scale?.last_state === 'ONLINE') return undefined;
-    return this.devices.getDeviceName(scale) || pj;
+    return scale?.device_name || pj;
   });
   private readonly mayEdit = computed(() =>
     this.permissions.getUserAccess('manage', 'pj', 'pj_weighing_list'),

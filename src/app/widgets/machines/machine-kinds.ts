@@ -12,7 +12,7 @@ import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { Device, Feeder } from '../../core/store/device-records';
 import { DevicesService } from '../../core/store/devices-service';
-import { intOf, isSet, recordOf, textOf } from '../../core/values';
+import { intOf, isSet } from '../../core/values';
 import { machinePictures, type Picture } from './machine-pictures';
 
 export interface MachineEntry<M> {
@@ -182,10 +182,6 @@ function scalesOf(isForDisplay: boolean): MachineKind<Device> {
       const converters = inject(Converters);
       const scalora = inject(ScaloraService);
       const entries = injectEntries();
-      const named = (scale: Device) => ({
-        ...scale,
-        device_name: scale.device_name || textOf(recordOf(scale.settings?.['v_SN'])['value']),
-      });
       const cloud = () => {
         const name = converters.getLabel('cloud');
         return { id: 'CLOUD', name, short: name, isOnline: true };
@@ -195,7 +191,7 @@ function scalesOf(isForDisplay: boolean): MachineKind<Device> {
         last: () => (isForDisplay ? undefined : scalora.active_scalora()),
         remember: ({ id }) => scalora.setScalora(id),
         entries: () => {
-          const own = entries(scalora.getScales(isForDisplay).map(named));
+          const own = entries(scalora.getScales(isForDisplay));
           const list = !isForDisplay && scalora.isCloudServed() ? [cloud(), ...own] : own;
           return [...list].sort((a, b) => Number(b.isOnline) - Number(a.isOnline));
         },

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../farm/farm';
+import type { WeighingEntry } from '../../areas/weighing/weighing-records';
+import { openScreen } from '../../testing/open-screen';
+import { EditWeightComponent } from './edit-weight.component';
+
+const weighing = {
+  ...{ id: 9001, time: 4e9, weight: '35.3', container: 2, id_unidentified: '17' },
+  id_data: { id_mode: 'id_number', id_number: '17' },
+} satisfies WeighingEntry;
+
+async function openDialog() {
+  const farm = new Farm();
+  const pj =
+    Object.values(farm.home.devices)
+      .flatMap(({ devices }) => Object.values(devices ?? {}))
+      .find(({ type }) => type === 'PJ')?.device_mac ?? '';
+  const settings = { type: 'edit_weight', content: { pj, id: '9001' } } as const;
+  const screen = await openScreen(EditWeightComponent, { settings }, { user: 'farmer', farm });
+  const { element, services, settle } = screen;
+  const say = (data: object) =>
+    farm.say(JSON.stringify({ event_type: 'pj_api:list_weighing', pj, data }));
+  await settle(() => (services.scaloraService.getListWeighings(pj)?.length ?? 0) > 3);
+  say({ action: 'add', entry: weighing });
+  await settle(() => element.querySelectorAll('input').length === 3);
+  const field = (name: string) => {
+    const label = [...element.querySelectorAll('label')].find(
+      ({ textContent }) => textContent.trim() === name,
+    );
+    const input = label?.control;
+    if (!(input instanceof HTMLInputElement)) throw new Error(`No field "${name}"`);
+    return input;
+  };
+  const type = async (name: string, text: string) => {
+    field(name).value = text;
+    field(name).dispatchEvent(new Event('input'));
+    await settle();
+  };
+  const heard = () => farm.heard().filter(({ cmd }) => cmd === 'pj_api:weighing_edit');
+  return { ...screen, farm, pj, say, field, type, heard };
+}
+
+test('a weight is corrected, and the number that the calf was known by stays', async () => {
+  const { button, field, heard, pj, settle, tap, type } = await openDialog();
+  expect([field('Weight (kg)').value, field('Ear tag').value]).toEqual(['35.4', '17']);
+  expect(button('Save').disabled).toBe(false);
+  await type('Ear tag', 'DE 012');
+  expect(button('Save').disabled).toBe(true);
+  await type('Ear tag', '17');
+  await type('Weight (kg)', '41.2');
+  await tap('Save');
+  await settle(() => heard().length > 0);
+  const { weight_sort, ...sent } = { ...weighing, weight: 41.2, weight_sort: undefined };
+  expect(heard()).toMatchObject([{ pj, data: { action: 'edit_entry', data: sent } }]);
+  expect(heard()[0]?.['data']).not.toHaveProperty('data.weight_sort', weight_sort);
+});
+
+test('what is typed waits for a silent scale, and for nothing once the weighing is gone', async () => {
+  const { button, farm, field, pj, say, settle, text, type } = await openDialog();
+  await type('Weight (kg)', '41.2');
+  farm.disturbance.off = [pj];
+  farm.advance(1);
+  await settle(() => text().includes('4711 is not connected.'));
+  expect([button('Save').disabled, button('Delete').disabled]).toEqual([true, true]);
+  farm.disturbance.off = [];
+  farm.advance(1);
+  await settle(() => !button('Save').disabled);
+  expect(field('Weight (kg)').value).toBe('41.2');
+
+  say({ action: 'delete', id: 9001 });
+  await settle(() => text().includes('Somebody has deleted this weighing.'));
+  expect(button('Save').disabled).toBe(true);
+});

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { openScreen } from '../../testing/open-screen';
+import { ScaloraListComponent } from './scalora-list.component';
+
+async function openList(user = 'farmer') {
+  const screen = await openScreen(ScaloraListComponent, {}, { user });
+  const { element, services, settle, tap } = screen;
+  const rows = () => [...element.querySelectorAll<HTMLElement>('.area .table-row')];
+  await settle(() => services.scaloraService.isCloudServed() && rows().length > 3);
+  await tap('4711');
+  const pj = services.devicesService.getScaloraDevices().find(({ settings }) => {
+    return JSON.stringify(settings).includes('4711');
+  })?.device_mac;
+  /** What the scale tells by itself. */
+  const say = async (data: object) => {
+    screen.farm.say(JSON.stringify({ event_type: 'pj_api:list_weighing', pj, data }));
+    await new Promise((resolve) => setTimeout(resolve, 250));
+    await settle();
+  };
+  const texts = () => rows().map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
+  return { ...screen, pj: pj ?? '', rows, say, texts };
+}
+
+const weighing = { id: 9001, time: 4e9, weight: '35.3', id_data: {} };
+
+test('a new weighing comes in on top, and reads in other units at once', async () => {
+  const { say, services, settle, texts } = await openList();
+  await say({ action: 'add', entry: { ...weighing, lom: '276000121300026' } });
+  expect(texts()[0]).toMatch(/^35.4 kg DE 0121300026 .* -$/);
+  services.wsHandler.send({ cmd: 'SET_SETTINGS', data: { weight: 3 } });
+  await settle(() => texts()[0]?.startsWith('78.0 lb') ?? false);
+  await say({ action: 'replace', list: [] });
+  expect(texts()).toEqual([]);
+});
+
+test('whoever was not known by ear tag is told by colour, number or code', async () => {
+  const { element, say, texts } = await openList();
+  const told = (id: number, id_data: object) => ({ ...weighing, id, id_data });
+  const list = [
+    told(1, { id_mode: 'id_number', id_number: 17 }),
+    told(2, { id_mode: 'id_iso', id_iso: '999' }),
+    told(3, { id_mode: 'id_temporary', id_temporary: 77 }),
+    { id: 4, id_data: {} },
+  ];
+  await say({ action: 'replace', list });
+  expect(texts().map((text) => text.split(' ')[2])).toEqual(['17', '999', '77', undefined]);
+  expect(element.querySelector('.dot')).toBeNull();
+});
+
+test('a silent scale keeps its list', async () => {
+  const { farm, pj, rows, settle, text } = await openList();
+  farm.disturbance.off = [pj];
+  farm.advance(1);
+  await settle(() => text().includes('Unit 4711 is not connected.'));
+  expect(rows().length).toBeGreaterThan(3);
+});
+
+test('whoever may not change weighings gets no button for it', async () => {
+  const { element, rows, services } = await openList('helper');
+  expect(element.querySelector('[aria-label="Edit"]')).toBeNull();
+  rows()[0]?.click();
+  expect(services.config.open_modals()).toEqual([]);
+});
