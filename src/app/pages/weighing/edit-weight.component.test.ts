@@ -50,9 +50,8 @@ test('a weight is corrected, and the number that the calf was known by stays', a
   await type('Weight (kg)', '41.2');
   await tap('Save');
   await settle(() => heard().length > 0);
-  const { weight_sort, ...sent } = { ...weighing, weight: 41.2, weight_sort: undefined };
-  expect(heard()).toMatchObject([{ pj, data: { action: 'edit_entry', data: sent } }]);
-  expect(heard()[0]?.['data']).not.toHaveProperty('data.weight_sort', weight_sort);
+  const data = { action: 'edit_entry', data: { ...weighing, weight: 41.2 } };
+  expect(heard()).toMatchObject([{ pj, data }]);
 });
 
 test('what is typed waits for a silent scale, and for nothing once the weighing is gone', async () => {

@@ -192,7 +192,7 @@ function scalesOf(isForDisplay: boolean): MachineKind<Device> {
         remember: ({ id }) => scalora.setScalora(id),
         entries: () => {
           const own = entries(scalora.getScales(isForDisplay));
-          const list = !isForDisplay && scalora.isCloudServed() ? [cloud(), ...own] : own;
+          const list = !isForDisplay && scalora.isCloudServed() ? [...own, cloud()] : own;
           return [...list].sort((a, b) => Number(b.isOnline) - Number(a.isOnline));
         },
       };
