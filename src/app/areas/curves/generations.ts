@@ -73,6 +73,10 @@ export interface CurveGeneration {
   modes: readonly FeedingMode[];
   /** What becomes of a share of whole milk between 0 and 20 % that somebody types. */
   milkShare: 'rounded' | 'refused';
+  /** Only the chosen curve can be switched, and one that is off can be chosen for that. */
+  switchesChosen: boolean;
+  /** A mix of powders can be compared with other curves. */
+  comparesMixes: boolean;
   /** A curve that is changed once more goes to the end of the list of changes. */
   listsLatestLast: boolean;
   /** Curves that follow from a changed one, by their number: the shares of a mix make 100 %. */
@@ -85,6 +89,8 @@ const generation150: CurveGeneration = {
   question: 'GET_GROUP_graph',
   modes: ['metabolic', 'restrictiv'],
   milkShare: 'rounded',
+  switchesChosen: false,
+  comparesMixes: true,
   listsLatestLast: false,
   companions: () => [],
 };
@@ -95,6 +101,8 @@ const generation160: CurveGeneration = {
   question: 'GET_GROUP_graphs',
   modes: ['metabolic', 'restrictiv', 'adlib'],
   milkShare: 'refused',
+  switchesChosen: true,
+  comparesMixes: false,
   listsLatestLast: true,
   companions: (graph, curve) =>
     graph === 3 || graph === 6

@@ -1,12 +1,11 @@
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { Converters } from '../../core/format/converters';
+import type { Measure } from '../../core/format/measures';
 import type { Chart } from '../chart/chart';
 import { ChartComponent } from '../chart/chart.component';
 import { addPoint, dragPoint, type Curve, type CurvePoint, type CurveRules } from './curve';
+import { curveChart, lastShownDay, spotsOf, type CurveBeside } from './curve-chart';
 import { axesFor, CurveHand, grownFor, pixelOf, type Axes, type Position } from './curve-hand';
-
-/** The curve goes on as it ends, out of sight. */
-const farAway = 300;
 
 /** A curve as a line, whose points can be dragged, added and picked by hand. */
 @Component({
@@ -18,7 +17,8 @@ const farAway = 300;
         <span>{{ point.day }} {{ converters.getLabel('days') }}</span>
         <span>{{ rules().measure.text(point.value) }}</span>
       } @else {
-        {{ title() }}
+        <span>{{ title() }}</span>
+        <span>{{ secondTitle() }}</span>
       }
     </p>
     <app-chart
@@ -50,6 +50,7 @@ export class CurveDrawingComponent {
   readonly color = input.required<string>();
   readonly height = input.required<number>();
   readonly isReadonly = input.required<boolean>();
+  readonly beside = input<readonly CurveBeside[]>([]);
 
   /** What the curve becomes if the point is let go here; nothing once it is. */
   readonly dragged = output<Curve | undefined>();
@@ -67,45 +68,25 @@ export class CurveDrawingComponent {
   protected readonly held = signal<CurvePoint | undefined>(undefined);
   /** They keep still under a hand. */
   private readonly heldAxes = signal<Axes | undefined>(undefined);
-  private readonly axes = computed(() => this.heldAxes() ?? axesFor(this.curve(), this.rules()));
+  private readonly axes = computed(
+    () => this.heldAxes() ?? axesFor(this.curve(), this.rules(), lastShownDay(this.beside())),
+  );
 
-  protected readonly title = computed(
-    () => `${this.converters.getLabel('amount')} (${this.rules().measure.unit})`,
-  );
-  private readonly spots = computed(() =>
-    this.curve().map(({ day, value }) => ({
-      day,
-      value: this.rules().measure.shown(value) ?? 0,
-    })),
-  );
+  protected readonly title = computed(() => this.titleOf(this.rules().measure));
+  /** Of the axis at the right, where there is one. */
+  protected readonly secondTitle = computed(() => {
+    const { measure, words } = this.rules();
+    const line = this.beside().find(({ isTolerance }) => !isTolerance);
+    const second = words.rest ? measure : line?.measure;
+    return second && this.titleOf(second);
+  });
+  private readonly spots = computed(() => spotsOf(this.curve(), this.rules().measure));
 
   protected readonly chart = computed((): Chart => {
-    const { words, measure } = this.rules();
-    const label = this.converters.getLabel.bind(this.converters);
-    const [curve, spots, axes] = [this.curve(), this.spots(), this.axes()];
+    const [curve, rules, beside] = [this.curve(), this.rules(), this.beside()];
+    const drawn = { name: this.name(), color: this.color(), curve, rules, beside };
     return {
-      name: this.name(),
-      places: [...spots.map(({ day }) => day), farAway],
-      placeText: String,
-      facts: (index) => {
-        const point = curve[index];
-        return point
-          ? [
-              [label('day'), String(point.day)],
-              [label('amount'), measure.text(point.value)],
-            ]
-          : [];
-      },
-      below: { title: label(words.day), from: 0, to: axes.day },
-      axes: [{ side: 'left', to: axes.value }],
-      series: [
-        {
-          ...{ name: this.name(), kind: 'line', axis: 0, color: this.color() },
-          values: [...spots, ...spots.slice(-1)].map(({ value }) => value),
-          hasPoints: this.isReadonly() ? true : 'handles',
-        },
-      ],
-      ...{ hasStrip: false, hasLegend: false, isStill: true },
+      ...curveChart(drawn, this.axes(), this.converters, this.isReadonly()),
       // A finger would call it with each tap, and stands in its way.
       hasTip: this.isReadonly() || this.canPoint,
     };
@@ -122,6 +103,10 @@ export class CurveDrawingComponent {
       value: this.converters.writeDecimals(value),
     };
   });
+
+  private titleOf({ unit }: Measure): string {
+    return `${this.converters.getLabel('amount')} (${unit})`;
+  }
 
   protected press(event: PointerEvent): void {
     const plot = this.drawing().plot();

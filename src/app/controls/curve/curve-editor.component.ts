@@ -5,12 +5,14 @@ import { Converters } from '../../core/format/converters';
 import { markup } from '../../core/format/markup';
 import { IconComponent } from '../icon/icon.component';
 import { canRemove, removePoint, type Curve, type CurveRules } from './curve';
+import type { CurveBeside } from './curve-chart';
 import { CurveDrawingComponent } from './curve-drawing.component';
 import { CurveTableComponent } from './curve-table.component';
 
 /**
  * Shows a curve as a drawing and as a table, and lets one change it in either. It keeps nothing: the
- * page hands it the curve of its draft, in which that is one value, and hears what becomes of it.
+ * page hands it the curve of its draft, in which that is one value, and hears what becomes of it. With
+ * `class="apart"` both stand in the page's own grid, in its areas "drawing" and "table".
  */
 @Component({
   selector: 'app-curve-editor',
@@ -24,6 +26,7 @@ import { CurveTableComponent } from './curve-table.component';
           [name]="name()"
           [color]="color()"
           [height]="room()"
+          [beside]="beside()"
           [isReadonly]="isReadonly() || wrongPoint() !== undefined"
           (dragged)="dragged.set($event)"
           (changed)="changed.emit($event)"
@@ -57,6 +60,8 @@ export class CurveEditorComponent {
   /** At most; a low window shows it whole. */
   readonly height = input(320);
   readonly isReadonly = input(false);
+  /** Other curves to compare it with. */
+  readonly beside = input<readonly CurveBeside[]>([]);
   /** Tells curves apart: another one's fields are not those that somebody was typing in. */
   readonly id = input<unknown>();
 
@@ -71,7 +76,8 @@ export class CurveEditorComponent {
   );
   protected readonly dragged = signal<Curve | undefined>(undefined);
   protected readonly shown = computed(() => this.dragged() ?? this.curve());
-  protected readonly wrongPoint = computed(() => this.table().wrongPoint());
+  /** Number of the point whose entry does not fit. */
+  readonly wrongPoint = computed(() => this.table().wrongPoint());
 
   protected async askToRemove(index: number): Promise<void> {
     const [point, { measure }] = [this.curve()[index], this.rules()];

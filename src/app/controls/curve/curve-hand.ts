@@ -9,17 +9,22 @@ export interface Axes {
 }
 
 /** The next number that an axis can end with and still be marked evenly. */
-function roundUp(value: number): number {
+export function roundUp(value: number): number {
   const unit = 10 ** Math.floor(Math.log10(value));
   const steps = [1, 1.2, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10];
   return (steps.find((step) => step * unit >= value) ?? 10) * unit;
 }
 
-export function axesFor(curve: Curve, { measure, mostValue, reach }: CurveRules): Axes {
+/** `leastDay`: what else is drawn needs room until then. */
+export function axesFor(
+  curve: Curve,
+  { measure, mostValue, reach }: CurveRules,
+  leastDay = 10,
+): Axes {
   const highest = Math.max(0, ...curve.map(({ value }) => measure.shown(value) ?? 0));
   const [day, value] = reach(curve.at(-1)?.day ?? 0, highest);
   return {
-    day: Math.min(lastDay, roundUp(Math.max(day, 10))),
+    day: Math.min(lastDay, roundUp(Math.max(day, leastDay))),
     // A curve without amounts needs room to be pulled up.
     value: Math.min(mostValue, roundUp(Math.max(value, mostValue / 10))),
   };

@@ -24,8 +24,11 @@ export interface CurveRules {
   spread: <Point extends CurvePoint>(points: readonly Point[]) => Point[];
   /** How far the axes reach for the last day and the highest value. */
   reach: (day: number, value: number) => readonly [day: number, value: number];
-  /** Headings of the table. The day's also stands below the drawing. */
-  words: { day: LabelKey; action: LabelKey };
+  /**
+   * Headings of the table. The day's also stands below the drawing. `rest` names what gets the
+   * remainder, where the curve is the share of one part of a mix.
+   */
+  words: { day: LabelKey; action: LabelKey; rest?: LabelKey };
   /** What the first point says can change, but not that it is there. */
   isFirstFixed?: true;
   /** A typed day can be that of a neighbour, which then moves on. */

@@ -13,6 +13,7 @@ import type earTags from '../../../../labels/en/ear-tags.json';
 import type feederSettings from '../../../../labels/en/feeder-settings.json';
 import type feederStatus from '../../../../labels/en/feeder-status.json';
 import type exportTexts from '../../../../labels/en/exports.json';
+import type feedingCurves from '../../../../labels/en/feeding-curves.json';
 import type farm from '../../../../labels/en/farm.json';
 import type general from '../../../../labels/en/general.json';
 import type healthCheck from '../../../../labels/en/health-check.json';
@@ -45,6 +46,7 @@ type Texts = typeof calfArchive &
   typeof farm &
   typeof feederSettings &
   typeof feederStatus &
+  typeof feedingCurves &
   typeof general &
   typeof healthCheck &
   typeof home &

@@ -24,7 +24,7 @@ export function fixYValueForWholeMilk(value: number): number {
 const wholeMilk = 2;
 
 export function rulesOf(
-  { graph_key, unit, max_y }: FeedingCurveKind,
+  { graph_key, unit, max_y, label2 }: FeedingCurveKind,
   { milkShare }: CurveGeneration,
   all: Measures,
 ): CurveRules {
@@ -32,8 +32,9 @@ export function rulesOf(
     measure: measureOf(unit, all),
     mostValue: max_y,
     spread: pushOn,
-    reach: (day, value) => [day + 10, 1.1 * value],
-    words: { day: 'age_curve', action: 'edit_point' },
+    // Both parts of a mix are seen whole.
+    reach: (day, value) => [day + 10, label2 ? max_y : 1.1 * value],
+    words: { day: 'age_curve', action: 'edit_point', rest: label2 },
   };
   return graph_key === wholeMilk ? { ...rules, ...milkShares[milkShare] } : rules;
 }

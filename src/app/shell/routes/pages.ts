@@ -143,7 +143,11 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-calf-feedingcurves',
-    load: later,
+    load: () =>
+      import('../../pages/feeding-curves/calf-feedingcurves.component').then(
+        (m) => m.CalfFeedingcurvesComponent,
+      ),
+    parts: () => [import('../../controls/chart/drawing')],
     right: ['manage', 'feeder', 'feeder_curves'],
     menu: { group: 'calves', label: 'feeding_groups', icon: 'feedingcurves', shownIf: hasCurves },
   },
