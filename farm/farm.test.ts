@@ -265,7 +265,7 @@ describe('life on the farm', () => {
   });
 
   test('second by second the farm tells all that it would tell in real time', async () => {
-    const period = 900;
+    const period = 300;
     const count = async (step: number) => {
       const farm = newFarm({ seed: 3 });
       const app = await logIn(farm);

@@ -1,0 +1,133 @@
+/** A technician turns from one farm to another, and nothing gets from one into the other. */
+import { expect, test, vi } from 'vitest';
+import { type App, World } from './testing/world';
+
+const world = new World();
+const { start, logIn, sent } = world;
+
+test('another farm leaves nothing of the last one, in the store or in the storage', async () => {
+  const app = await start({ environment: 'VELMORA.NET' });
+  expect(await logIn(app, 'technician')).toBe('SUCCESS');
+  // What the farm choice does with an agreed change.
+  const turnTo = async (farm_id: number) => {
+    app.wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data: farm_id }, () => {
+      app.login.clearFarm();
+      void app.config.setTechnicianFarm({ farm_id, farm_name: '' });
+      app.dataHandler.sendMessageCallback('SELECT_FARM');
+    });
+    await vi.advanceTimersByTimeAsync(5000);
+    return new Set([
+      ...app.devicesService.getFeedersAsArray().map(({ feeder_mac }) => feeder_mac),
+      ...Object.keys(app.dataHandler.getCalvesListIso()),
+    ]);
+  };
+  const first = await turnTo(1);
+  const second = await turnTo(2);
+  expect(second.size).toBeGreaterThan(50);
+  expect([...second].filter((name) => first.has(name))).toEqual([]);
+  const stored = [...app.store.texts.values()].join();
+  expect([...first].filter((name) => stored.includes(name))).toEqual([]);
+  expect([...second].filter((name) => !stored.includes(name))).toEqual([]);
+});
+
+/** A technician in the cloud, on farm 1. */
+async function technician() {
+  const app = await start({ environment: 'VELMORA.NET' });
+  await logIn(app, 'technician');
+  const choose = (farm_id: number, timeout?: number) =>
+    app.wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data: farm_id }, () => undefined, timeout);
+  choose(1);
+  await vi.advanceTimersByTimeAsync(5000);
+  const farm = () => ({
+    name: app.config.getSelectedTechnicianFarmName(),
+    machines: app.devicesService.getVelmoraDevices().map(({ device_mac }) => device_mac),
+    calves: Object.keys(app.dataHandler.getCalvesListIso()).sort(),
+  });
+  return { app, choose, farm };
+}
+
+test.each([
+  ['given up by the user', (app: App, token: string) => app.wsHandler.clearResponseQueue(token)],
+  ['answered too late', () => undefined],
+])('a farm whose choice was %s never comes under the name of the one on screen', async (_, act) => {
+  const { app, choose, farm } = await technician();
+  const before = farm();
+  expect(before.machines.length && before.calves.length).toBeGreaterThan(0);
+  world.farm.disturbance.mishaps = [{ cmd: 'SELECT_FARM', nth: 1, delay: 25_000 }];
+  const token = choose(2, 20_000);
+  await vi.advanceTimersByTimeAsync(1000);
+  act(app, token);
+  await vi.advanceTimersByTimeAsync(24_000);
+  // The other farm has much to tell while the server is there.
+  world.farm.advance(3600);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(farm()).toEqual(before);
+  const choices = world.farm.heard().filter(({ cmd }) => cmd === 'SELECT_FARM');
+  expect(choices.map(({ data }) => data)).toEqual([1, 2, 1]);
+  // And the farm on screen goes on.
+  const time = () => app.dataHandler.getLastListTimestamp() ?? 0;
+  const last = time();
+  world.farm.advance(3600);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(time()).toBeGreaterThan(last);
+});
+
+test('who chooses another farm while the first answer is late gets the last one chosen', async () => {
+  const { choose, farm, app } = await technician();
+  world.farm.disturbance.mishaps = [
+    { cmd: 'SELECT_FARM', nth: 1, delay: 3000 },
+    { cmd: 'SELECT_FARM', nth: 2, delay: 3000 },
+  ];
+  app.wsHandler.clearResponseQueue(choose(2));
+  await vi.advanceTimersByTimeAsync(1000);
+  choose(3);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(farm().name).toBe('Talblick');
+  expect(app.dataHandler.getFarmId()).toBe(3);
+  expect(sent('SELECT_FARM')).toBe(3);
+});
+
+test('a first choice that got lost leaves a technician without a farm, and nothing old', async () => {
+  const app = await start({ environment: 'VELMORA.NET' });
+  await logIn(app, 'technician');
+  world.farm.disturbance.mishaps = [{ cmd: 'SELECT_FARM', drop: true }];
+  app.wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data: 2 }, () => undefined);
+  await vi.advanceTimersByTimeAsync(1000);
+  world.farm.hangUp();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(app.devicesService.getStatesAsOf()).toBeUndefined();
+});
+
+test('what the old farm had on its way does not reach the new one', async () => {
+  const { app, choose, farm } = await technician();
+  const old = farm();
+  const feeder = app.devicesService.getFeedersAsArray()[0];
+  const late = [
+    { cmd: 'GET_DEVICES', data: { farm_id: 1, devices: app.devicesService.getDevices() } },
+    {
+      event_type: 'EVENT_LIST',
+      ...{ velmora: feeder?.velmora, api: feeder?.api, feeder: feeder?.feeder },
+      data: { calves: { 4711: { active: 1 } } },
+    },
+  ].map((message) => JSON.stringify(message));
+  const arrive = () => late.forEach((text) => app.wsHandler.receiveWebsocketMessage(text));
+  // At a start nothing is dropped.
+  arrive();
+  expect(farm().calves).toContain('4711');
+
+  world.farm.disturbance.mishaps = [{ cmd: 'GET_DEVICES', delay: 2000 }];
+  choose(2);
+  await vi.advanceTimersByTimeAsync(1000);
+  arrive();
+  expect(farm()).toEqual({ name: 'Lindenhof', machines: [], calves: [] });
+  await vi.advanceTimersByTimeAsync(5000);
+  arrive();
+  const { machines, calves } = farm();
+  expect(machines.length && calves.length).toBeGreaterThan(0);
+  expect(
+    [...machines, ...calves].filter((name) =>
+      [...old.machines, ...old.calves, '4711'].includes(name),
+    ),
+  ).toEqual([]);
+});
