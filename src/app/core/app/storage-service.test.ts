@@ -105,6 +105,16 @@ describe.each([
   });
 });
 
+test('what a newer version has stored is neither read nor written over by an older one', async () => {
+  const store = new MemoryStore();
+  const { storage } = storageOn(store);
+  const text = JSON.stringify({ stored_form: 9, value: { buffer: 'of tomorrow' } });
+  store.texts.set('OFFLINE_MESSAGE', text);
+  expect(await storage.getStorage('OFFLINE_MESSAGE', 'nothing')).toBe('nothing');
+  expect(await storage.change('OFFLINE_MESSAGE', () => 'own')).toBe('own');
+  expect(store.texts.get('OFFLINE_MESSAGE')).toBe(text);
+});
+
 test('windows that change a record at the same time lose nothing', async () => {
   const windows = [browserStore(), browserStore(), browserStore()] as const;
   await windows[0].remove(await windows[0].keys());
