@@ -21,7 +21,7 @@ import type { Identity } from './weighing-row';
     :host {
       display: flex;
       align-items: center;
-      gap: var(--space-4);
+      gap: var(--space-8);
       white-space: nowrap;
     }
     .dot {

@@ -23,7 +23,7 @@ export const weighingColumns: readonly ColumnPage<ListedWeighing>[] = [
         sort: 'identifier',
         // An ear tag is found by its digits on the wire as well as by what the table shows.
         ...{ filter_order: 3, filter_type: 'string', filter_key: 'identifier_sort' },
-        ...{ width: 180, min_width: 160, whole_width: 184 },
+        ...{ width: 180, min_width: 160, whole_width: 188 },
       },
       {
         name: 'time',
