@@ -54,6 +54,11 @@ test('a bar begins with an empty row, and has five at most', async () => {
   expect(element.querySelectorAll('.filter')).toHaveLength(4);
 });
 
+test('a row names its field as the page does now, also when that has changed', async () => {
+  const { element } = await openBar([rowOf({ ...search, value: '40 kg' }, '1')]);
+  expect(element.querySelector('.field')?.textContent.trim()).toBe('search');
+});
+
 test('what is typed into any rows is told once, when typing rests', async () => {
   const { told, type, values } = await openBar([rowOf(search, ''), rowOf(search, '')]);
   vi.useFakeTimers();

@@ -28,6 +28,8 @@ const typingDelay = 500;
 
 const [equal = { key: '=', value: '=' }] = operators;
 
+const idOf = ({ column_name, key, type }: FilterField) => [column_name, key, type].join();
+
 /** A row as it begins: dates, months and times have 0 until one is picked. */
 function rowOf(field: FilterField): FilterInstance {
   const isPicked = ['date', 'month', 'time'].includes(field.type ?? '');
@@ -60,10 +62,17 @@ export class ListSearchComponent implements OnInit {
 
   /** The page's rows, with what was typed since. */
   private readonly own = linkedSignal(() => this.filter_instances());
-  /** One at least, so that one can begin. */
+  /** One at least, so that one can begin. Fields go by their present names, which may hold units. */
   protected readonly rows = computed(() => {
     const [first] = this.filters();
-    return this.own().length === 0 && first ? [rowOf(first)] : this.own();
+    return this.own().length === 0 && first ? [rowOf(first)] : this.own().map(this.renamed());
+  });
+  private readonly renamed = computed(() => {
+    const fields = new Map(this.filters().map((field) => [idOf(field), field]));
+    return (row: FilterInstance): FilterInstance => {
+      const selected_filter = fields.get(idOf(row.selected_filter)) ?? row.selected_filter;
+      return { ...row, selected_filter };
+    };
   });
   protected readonly mostRows = mostRows;
 

@@ -48,7 +48,7 @@ export function controlDaysOf({ data = {} }: DataproviderConfig): number[] {
 
 const calf: Column = {
   ...{ name: 'iso', label: 'id', icon: faTag, align: 'start', sort: 'iso_sort_filter' },
-  ...{ width: 150, min_width: 130, always_visible: true },
+  ...{ width: 150, min_width: 130, whole_width: 146, always_visible: true },
   ...{ filter_type: 'string', filter_key: 'iso_sort_filter', filter_order: 0 },
   write: ({ iso_visible_value }) => iso_visible_value,
 };
@@ -59,14 +59,14 @@ function fixedColumns(windowWidth: number, figures: Figures): readonly Column[] 
     calf,
     {
       ...{ name: 'birth', label: 'birth', icon: 'calendar', align: 'start', sort: 'birth' },
-      ...{ width: 110, min_width: 92, always_visible: windowWidth >= 1400 },
+      ...{ width: 110, min_width: 92, whole_width: 96, always_visible: windowWidth >= 1400 },
       ...{ filter_type: 'date', filter_key: 'birth_filter', filter_order: 3 },
       write: ({ birth }) => figures.date(birth) || ' - ',
     },
     {
       ...{ name: 'increase_column', label: 'daily_increase', icon: faArrowTrendUp },
       ...{ align: 'center', sort: 'increase_sort', figures: 0 },
-      ...{ width: 100, min_width: 76, always_visible: windowWidth >= 1500 },
+      ...{ width: 100, min_width: 76, whole_width: 92, always_visible: windowWidth >= 1500 },
       ...{ filter_type: 'number', filter_key: 'increase_sort', filter_order: 4 },
       write: ({ increase_sort }) =>
         increase_sort ? `∅ ${figures.shownGainText(increase_sort)}` : '',
@@ -101,7 +101,9 @@ function weighingColumn(number: number, converters: Words['converters']): Column
   ];
   return {
     ...{ name: `weighings_${number}`, text: titled('weighing'), icon: faWeightScale },
-    ...(isFirst ? { width: 160, min_width: 160 } : { width: 230, min_width: 200 }),
+    ...(isFirst
+      ? { width: 160, min_width: 160 }
+      : { width: 230, min_width: 170, whole_width: 230 }),
     ...{ align: 'start', border_left: true, filter_type: 'number' },
     icons: isFirst
       ? icons.slice(0, 2)
@@ -156,7 +158,12 @@ function clusterColumn(bounds: Bounds, at: number, words: Words): Column {
   ];
   return {
     ...{ name: `cluster_${at}`, text, icon: faLayerGroup, align: 'left', border_left: true },
-    ...{ width: at === 0 ? 200 : 270, min_width: 170, filter_type: 'string' },
+    ...{
+      width: at === 0 ? 200 : 270,
+      min_width: 170,
+      whole_width: at === 0 ? 190 : 260,
+      filter_type: 'string',
+    },
     ...{ cluster_0: figures.weight(lower), cluster_1: figures.weight(upper) },
     icons: at === 0 ? icons.slice(0, 2).map((icon) => ({ ...icon, share: 1 })) : icons,
   };
