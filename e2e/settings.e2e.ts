@@ -20,3 +20,21 @@ test('a saved unit is there in every open window at once', async ({ page }) => {
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   await expect(milk).toBeVisible();
 });
+
+test('a limit is written to the feeder, and read back from it', async ({ page, disturb }) => {
+  await page.goto('/app-calf-management');
+  const open = () => page.locator('summary').filter({ hasText: 'Quantity alarm' }).click();
+  const field = page.getByRole('textbox', { name: 'Threshold ad libitum' });
+  await open();
+  await field.fill('3');
+  await field.blur();
+  await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
+  await field.fill('7.5');
+  // The feeder refuses the first of three values, and this one is the second.
+  await disturb({ mishaps: [{ cmd: 'SET_API_config', nth: 1, refuse: true }] });
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Only a part was saved')).toBeVisible();
+  await page.reload();
+  await open();
+  await expect(field).toHaveValue('7.5');
+});

@@ -171,6 +171,24 @@ const cases: Record<string, Case> = {
       await page.getByRole('radio').first().click();
     },
   },
+  'the limits of a feeder': {
+    path: '/app-calf-management',
+    async arrange(page) {
+      await page.locator('summary').filter({ hasText: 'Behaviour alarms' }).click();
+      await page.getByRole('switch').nth(1).click();
+      await page.getByRole('textbox', { name: 'Last visit' }).fill('20');
+    },
+  },
+  'the pens of a feeder': {
+    path: '/app-calf-management',
+    use: phone,
+    async arrange(page) {
+      await page.locator('summary').filter({ hasText: 'Assigning pens' }).click();
+      await press(page, 'Stall 2, in pen 2');
+      await press(page, 'Calf pen 4');
+      await expect(page.getByRole('button', { name: 'Stall 2, in pen 4' })).toBeVisible();
+    },
+  },
   'the status of a feeder': {
     path: '/app-feeder-overview',
     async arrange(page) {

@@ -200,7 +200,7 @@ function tellOfEquipment(barn: Barn, { address, equipment, packet }: Feeder): vo
 }
 
 const changes = managed(
-  'feeder_settings/feeder_config',
+  'feeder/feeder_config',
   feederCommands({
     SET_SETTINGS_STATION(feeder, barn, { STATION, data }) {
       const station = feeder.stations[intOf(STATION)];

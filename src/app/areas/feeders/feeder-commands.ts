@@ -26,6 +26,26 @@ export const setApiConfig = (
   isDone: saysNoError,
 });
 
+/** By the number of the station, written as text. */
+export const getStations = (feeder: FeederAddress): Command<UnknownRecord> => ({
+  message: { cmd: 'GET_SETTINGS_STATION', ...to(feeder) },
+  isDone: ({ data }) => isRecord(data),
+  read: recordOf,
+});
+
+/** Pens count from 1. */
+export const setStationPen = (
+  feeder: FeederAddress,
+  station: string,
+  STATION_pen: number,
+): Command => ({
+  message: {
+    ...{ cmd: 'SET_SETTINGS_STATION', ...to(feeder) },
+    ...{ STATION: station, data: { STATION_pen } },
+  },
+  isDone: ({ answer }) => answer === 'OK',
+});
+
 /** Its report goes into the store. */
 export const getSystemStatus = (feeder: FeederAddress): Command => ({
   message: { cmd: 'GET_SYSTEM_STATUS', ...to(feeder) },

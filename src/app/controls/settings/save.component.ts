@@ -60,7 +60,8 @@ export class SaveComponent {
     if (isSaving()) return { kind: '', text: '' };
     const known = outcome();
     const reason = fault();
-    if (reason && (hasChanges() || known?.state !== 'done')) {
+    // What a machine has taken is told even when there is nothing more to save.
+    if (reason && (hasChanges() || !known?.done)) {
       return hasChanges()
         ? { kind: 'bad', icon: 'error', text: reason }
         : { kind: '', text: reason };

@@ -69,7 +69,9 @@ export function injectSaving<Source extends object | undefined>(
       const noted: AskOne = async (command) => {
         const answer = await ask(command);
         const word = answer.state === 'refused' ? answer.word : undefined;
-        answers.push({ state: answer.state, message: command.message, word });
+        const { message } = command;
+        // Looking afterwards what the machine has made of it changes nothing.
+        if (!message.cmd.startsWith('GET_')) answers.push({ state: answer.state, message, word });
         return answer;
       };
       await send(record, noted);

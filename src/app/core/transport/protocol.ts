@@ -17,7 +17,8 @@ export interface CommandMessage extends FeederAddress {
   /** Echoed by the server in its reply; absent on messages that nobody waits for. */
   token?: string;
   data?: unknown;
-  STATION?: number;
+  /** Changes name it as text. */
+  STATION?: number | string;
   CALF_iso?: string;
   GROUP_nr?: number;
   /** The scale addressed: its MAC, or "CLOUD". */

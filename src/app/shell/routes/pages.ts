@@ -153,7 +153,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-calf-management',
-    load: later,
+    load: () =>
+      import('../../pages/feeder-settings/calf-management.component').then(
+        (m) => m.CalfManagementComponent,
+      ),
     right: ['manage', 'feeder', 'feeder_config'],
     menu: { group: 'calves', label: 'ur_feeder_settings', icon: 'feeder-settings' },
   },

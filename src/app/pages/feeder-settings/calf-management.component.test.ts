@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { openScreen } from '../../testing/open-screen';
+import { CalfManagementComponent } from './calf-management.component';
+
+async function openPanel(title: string, content: string) {
+  const screen = await openScreen(CalfManagementComponent, {}, { user: 'farmer' });
+  const { element, farm, settle } = screen;
+  const summaries = [...element.querySelectorAll('summary')];
+  summaries.find(({ textContent }) => textContent.includes(title))?.click();
+  await settle(() => element.querySelector(content) !== null);
+  const heard = (cmd: string) => farm.heard().filter((command) => command['cmd'] === cmd);
+  return { ...screen, heard };
+}
+
+test('a stall moves only when the feeder agrees', async () => {
+  const { farm, heard, services, settle, tap, text } = await openPanel('pens', 'ol button');
+  const move = async () => {
+    await tap('Stall 3, in pen 3');
+    await settle(() => services.config.isModalOpen());
+    const [request] = services.config.open_modals();
+    if (request) services.config.closeModal({ key: 0, value: 'Calf pen 1' }, request);
+  };
+  farm.disturbance.mishaps = [{ cmd: 'SET_SETTINGS_STATION', nth: 1, refuse: true }];
+  await move();
+  await settle(() => services.config.open_modals()[0]?.type === 'info_dialog');
+  services.config.closeLatestModal();
+  await move();
+  await settle(() => text() !== '' && heard('SET_SETTINGS_STATION').length === 2);
+  expect(heard('SET_SETTINGS_STATION')[1]).toMatchObject({
+    ...{ STATION: '3', data: { STATION_pen: 1 } },
+  });
+  await settle(() => document.querySelector('[aria-label="Stall 3, in pen 1"]') !== null);
+});

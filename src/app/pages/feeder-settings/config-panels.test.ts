@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { amountAlert, behaviorAlert, calfManagement, getPanel, setPanel } from './config-panels';
+
+const feeder = { vorda_api: 'a', vorda_feeder: 'f' };
+
+test('feeders count in millilitres, the panel in tenths of a litre', () => {
+  const { read } = getPanel(feeder, amountAlert);
+  const data = {
+    ...{ api_config_alarm_amount_restrictiv: '30', api_config_alarm_amount_adlib: 4599 },
+    api_config_alarm_amount_adlib_start: '12000',
+  };
+  const values = read?.(data, {});
+  expect(values).toEqual({
+    ...{ alarm_amount_restrictiv: 30, alarm_amount_adlib_start: 12, alarm_amount_adlib: 4.5 },
+  });
+  const changed = { ...values, alarm_amount_adlib: 4.1 };
+  expect(setPanel(feeder, amountAlert, changed).map(({ message }) => message.data)).toEqual([
+    { parameter: 'alarm_amount_restrictiv', value: 30 },
+    { parameter: 'alarm_amount_adlib_start', value: 12000 },
+    { parameter: 'alarm_amount_adlib', value: 4100 },
+  ]);
+});
+
+test('a switch that is off is there, a limit of 0 is missing', () => {
+  const { read } = getPanel(feeder, calfManagement);
+  const data = { api_config_show_iso: 0, api_config_detach_calf_when_not_feeded: '5' };
+  expect(read?.(data, {})).toEqual({ show_iso: 0, detach_calf_when_not_feeded: 5 });
+  expect(() => read?.({ ...data, api_config_show_iso: '' }, {})).toThrow();
+  expect(() => read?.({ ...data, api_config_detach_calf_when_not_feeded: 0 }, {})).toThrow();
+});
+
+test('the alarms are written in another order than they stand', () => {
+  const written = setPanel(feeder, behaviorAlert, {}).map(({ message }) => message.data);
+  expect(written.map((data) => (data as { parameter: string }).parameter)).toEqual([
+    ...['alarm_speed', 'alarm_speed_enabled', 'alarm_last_visit', 'alarm_last_visit_enabled'],
+    ...['alarm_brk', 'alarm_brk_enabled'],
+  ]);
+});
