@@ -31,7 +31,7 @@ export interface SavedGroup {
   options: Answer;
 }
 
-const unsent: Answer = { state: 'aborted' };
+const unsent: Answer = { state: 'offline' };
 const isDone = ({ state }: Answer) => state === 'done';
 
 /** `took` hears of each curve that the feeder has. */
@@ -47,10 +47,11 @@ export async function sendGroup(
   };
 
   const saved: SavedCurve[] = [];
-  let hasFailed = false;
+  let failure: Answer | undefined;
   for (const [graph, curve] of curves) {
-    if (hasFailed) {
-      saved.push({ graph, answer: unsent });
+    if (failure) {
+      // Whoever gives the wait up knows what is not sent.
+      saved.push({ graph, answer: failure.state === 'aborted' ? failure : unsent });
       continue;
     }
     const answers = [await send(graph, curve)];
@@ -61,8 +62,8 @@ export async function sendGroup(
       }
     }
     const [answer = unsent, ...others] = answers;
-    saved.push({ graph, answer, following: others.find((other) => !isDone(other)) ?? others[0] });
-    hasFailed = !answers.every(isDone);
+    failure = answers.find((answer) => !isDone(answer));
+    saved.push({ graph, answer, following: isDone(answer) ? (failure ?? others[0]) : undefined });
   }
   return { curves: saved, options: await ask(setGroupOptions(address, options)) };
 }
