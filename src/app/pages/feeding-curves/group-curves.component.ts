@@ -78,9 +78,11 @@ export class GroupCurvesComponent {
     return not_selectable && this.converters.getExtLabel('curve_follows', ...names);
   });
 
+  private readonly editedKey = computed(() => this.edited()?.kind.graph_key);
+
   /** Numbers of the curves to compare, which go with the edited one. */
   private readonly comparedKeys = linkedSignal<number | undefined, readonly number[]>({
-    source: () => this.edited()?.kind.graph_key,
+    source: this.editedKey,
     computation: () => [],
   });
   protected readonly compared = computed(() =>
@@ -104,8 +106,8 @@ export class GroupCurvesComponent {
     });
   });
   /** Why the curve that was tapped last cannot be compared. */
-  protected readonly refusal = linkedSignal<unknown, string>({
-    source: () => [this.edited()?.kind.graph_key, this.comparedKeys()],
+  protected readonly refusal = linkedSignal<string, string>({
+    source: computed(() => [this.editedKey(), ...this.comparedKeys()].join()),
     computation: () => '',
   });
 

@@ -1,0 +1,49 @@
+// What calves are fed is changed on screen, and the feeder has exactly that, or the page says what it lacks.
+import type { Page } from '@playwright/test';
+import { expect, test } from './farm.ts';
+
+test.use({ user: 'farmer' });
+
+/** The same names also stand in the list of curves to compare. */
+const choose = (page: Page, name: string) =>
+  page.locator('.edit').getByRole('button', { name, exact: true }).click();
+
+async function save(page: Page) {
+  await page.getByRole('button', { name: 'Saving feeding curve' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Saving feeding curve' }).click();
+}
+
+test('what a feeder refuses stays unsaved, and the next save brings it there', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-calf-feedingcurves');
+  const amount = page.getByLabel('1, Quantity');
+  await amount.fill('6.2');
+  await choose(page, 'Quantity per visit');
+  await amount.fill('1.5');
+  await expect(page.getByText('2 not saved')).toBeVisible();
+
+  await disturb({ mishaps: [{ cmd: 'SET_GROUP_graph', nth: 2, refuse: true }] });
+  await save(page);
+  await expect(page.getByRole('dialog')).toContainText('Only a part was saved');
+  await page.getByRole('dialog').getByRole('button').last().click();
+  await expect(page.getByText('1 not saved')).toBeVisible();
+
+  await disturb({ calm: true });
+  await save(page);
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  await page.reload();
+  await expect(amount).toHaveValue('6.2');
+  await choose(page, 'Quantity per visit');
+  await expect(amount).toHaveValue('1.5');
+});
+
+test('a free group gets the curves of another one, whatever their numbers', async ({ page }) => {
+  await page.goto('/app-calf-feedingcurves');
+  await page.getByRole('button', { name: /2 - Barn$/ }).click();
+  await page.getByRole('button', { name: 'Group 6' }).click();
+  await page.getByText('Copy', { exact: true }).click();
+  await page.getByText('Feeding group 2', { exact: true }).click();
+  await expect(page.getByLabel('1, Quantity')).toBeVisible();
+});
