@@ -3,6 +3,7 @@ import { getNotes, setNote, type AnyCalfAddress } from '../../../areas/calves/ca
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
 import { LoginService } from '../../../core/app/login-service';
 import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
@@ -48,8 +49,8 @@ export class NotesComponent {
   }
 
   /** What was typed comes back into the dialog when it could not be saved. */
-  protected newNote(text_input = ''): void {
-    this.config.openModal({
+  protected async newNote(text_input = ''): Promise<void> {
+    const result = await answerOf(this.config, {
       type: 'text_input',
       header: 'new_note',
       text_input,
@@ -58,10 +59,8 @@ export class NotesComponent {
       has_lines: true,
       cancel_button: 'cancel',
       ok_button: 'ok',
-      callback: (result) => {
-        if (result?.text_input) void this.sendNewNote(result.text_input);
-      },
     });
+    if (result?.text_input) await this.sendNewNote(result.text_input);
   }
 
   private async sendNewNote(text: string): Promise<void> {
@@ -70,7 +69,7 @@ export class NotesComponent {
     const { state } = await this.ask(setNote(this.calf(), user, text));
     this.unsent.set('');
     if (state === 'done') return;
-    this.newNote(text);
+    void this.newNote(text);
     // Above the text that comes back.
     if (state === 'refused') {
       this.config.openModal({
