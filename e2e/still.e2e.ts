@@ -226,6 +226,16 @@ const cases: Record<string, Case> = {
       await expect(page.locator('app-chart').getByText('Daily gain (g)')).toBeVisible();
     },
   },
+  'a feeding curve': {
+    path: '/app-calf-feedingcurves',
+    async arrange(page) {
+      await press(page, 'Group 2');
+      await press(page, 'Quantity per visit');
+      const compared = page.locator('.compare');
+      await compared.getByRole('button', { name: 'Daily quantity', exact: true }).click();
+      await page.getByLabel('1, Quantity').fill('1.');
+    },
+  },
   'all controls': {
     path: '/app-controls',
     use: { user: 'developer' },

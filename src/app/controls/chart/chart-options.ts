@@ -64,8 +64,6 @@ export function chartOptions(
     legend: {
       ...{ show: Boolean(hasLegend), type: 'scroll', textStyle: text },
       ...(isAbove ? { top: 0 } : { bottom: 0 }),
-      // What is in somebody's hand cannot be hidden.
-      selectedMode: !isStill,
       data: series.map(({ name, kind }) => ({ name, icon: legendIcons[kind] })),
     },
     tooltip: {

@@ -126,7 +126,6 @@ export function curveChart(
       ...(rest ? [{ side: 'right', to: 100, isReversed: true } as const] : []),
       ...(lines.length > 0 ? [{ side: 'right', to: secondEnd } as const] : []),
     ],
-    ...{ hasStrip: false, isStill: true },
-    ...(series.length > 1 ? {} : { hasLegend: false }),
+    ...{ hasStrip: false, hasLegend: false, isStill: true },
   };
 }

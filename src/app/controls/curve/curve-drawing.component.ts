@@ -40,6 +40,13 @@ import { axesFor, CurveHand, grownFor, pixelOf, type Axes, type Position } from 
         </span>
       }
     </app-chart>
+    @if (chart().series.length > 1) {
+      <ul>
+        @for (series of chart().series; track series.name) {
+          <li><i [style.background]="series.color"></i>{{ series.name }}</li>
+        }
+      </ul>
+    }
   `,
   styleUrl: './curve-drawing.component.css',
 })

@@ -1,0 +1,83 @@
+// What the screen lets one do with the curves of a group, for feeders of both generations.
+import { Component, inject, input } from '@angular/core';
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../farm/farm';
+import { DevicesService } from '../../core/store/devices-service';
+import { openScreen } from '../../testing/open-screen';
+import { FeedingGroupsComponent } from './feeding-groups.component';
+
+@Component({
+  selector: 'app-test-page',
+  imports: [FeedingGroupsComponent],
+  template: `
+    @if (feeder(); as feeder) {
+      <app-feeding-groups [feeder]="feeder" />
+    }
+  `,
+})
+class PageComponent {
+  readonly number = input(1);
+  private readonly devices = inject(DevicesService);
+  protected readonly feeder = () =>
+    this.devices.getFeedersAsArray().find(({ KRV_number }) => Number(KRV_number) === this.number());
+}
+
+async function open(isNewer: boolean) {
+  const farm = new Farm();
+  const fits = farm.home.feeders.find(
+    ({ packet }) => packet >= 1_005_000 && packet >= 1_006_000 === isNewer,
+  );
+  const screen = await openScreen(
+    PageComponent,
+    { number: fits?.KRV_number },
+    { user: 'farmer', farm },
+  );
+  const { element, settle, text } = screen;
+  await settle(() => element.querySelector('app-curve-editor') !== null);
+  const row = (list: string, name: string) => {
+    const rows = [...element.querySelectorAll<HTMLElement>(`.${list} li`)];
+    const found = rows.find(({ textContent }) => textContent.trim() === name);
+    if (!found) throw new Error(`No curve "${name}" in: ${text()}`);
+    return found;
+  };
+  const press = async (list: string, name: string, part: '.name' | '.switch' = '.name') => {
+    row(list, name).querySelector<HTMLElement>(part)?.click();
+    await settle();
+  };
+  const isEditing = () => element.querySelector('app-curve-editor') !== null;
+  return { ...screen, row, press, isEditing };
+}
+
+test('newer feeders: a curve is chosen first, then switched, and its entry stays framed', async () => {
+  const { press, isEditing, row, text } = await open(true);
+  await press('edit', 'Powder doser right', '.switch');
+  expect([isEditing(), text().includes('No changes')]).toEqual([false, true]);
+  await press('edit', 'Powder doser right', '.switch');
+  expect([isEditing(), text().includes('1 not saved')]).toEqual([true, true]);
+  expect(row('edit', 'Powder doser right').className).toContain('chosen');
+});
+
+test('older feeders: a curve is switched at once, and the edited one stays', async () => {
+  const { press, isEditing, row, text } = await open(false);
+  await press('edit', 'CMR concentration', '.switch');
+  expect(text()).toContain('1 not saved');
+  expect(isEditing()).toBe(true);
+  expect(row('edit', 'Daily quantity').className).toContain('chosen');
+});
+
+test('whoever opens another group is asked about his changes, and one that he stays in keeps them', async () => {
+  const { press, services, settle, tap, text } = await open(true);
+  await press('edit', 'Whole milk share');
+  await press('edit', 'Whole milk share', '.switch');
+  const answer = async (result?: { delete_object: unknown; delete_dialog: true }) => {
+    await tap('Group 2');
+    const [request] = services.config.open_modals();
+    expect(request?.header).toBe('edited_group');
+    if (request) services.config.closeModal(result, request);
+    await settle();
+  };
+  await answer();
+  expect(text()).toContain('1 not saved');
+  await answer({ delete_object: undefined, delete_dialog: true });
+  await settle(() => text().includes('No changes'));
+});
