@@ -136,7 +136,7 @@ test.describe('on the page of the cloud', () => {
     await expect(online(page).first()).toBeVisible();
 
     // The server turns to a farm that the user has given up, and has to come back.
-    await disturb({ mishaps: [{ cmd: 'SELECT_FARM', nth: 1, delay: 8000 }] });
+    await disturb({ mishaps: [{ cmd: 'SELECT_FARM', nth: 1, delay: 14_000 }] });
     await choose('Lindenhof');
     await page.getByRole('button', { name: 'Cancel' }).click();
     const choices = async () => {
