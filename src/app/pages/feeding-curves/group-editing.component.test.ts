@@ -65,6 +65,22 @@ test('a feeder that refuses in the middle has the first curve and the switches; 
   expect(stored()?.graphs).toMatchObject({ 0: { 0: 6250, 9: 7000 }, 1: { 0: 1500 } });
 });
 
+test('a curve is not switched on before the feeder has its new points', async () => {
+  const { editing, stored, changes, befall } = await open();
+  editing.switchCurve(6, true);
+  editing.switchCurve(9, true);
+  editing.change(6, curve([0, 40]));
+  befall({ cmd: 'SET_GROUP_graph', refuse: true });
+  expect(await editing.save()).toBe(false);
+  const on = { GROUP_CURVE_ADDITIVE_1_enabled: 1 };
+  expect(stored()?.options).toMatchObject({ ...on, GROUP_CURVE_MILK_MAT1_enabled: 0 });
+  expect(changes()).toEqual(['milk_mat_1 activated', 'milk_mat_1 edited']);
+
+  befall();
+  expect(await editing.save()).toBe(true);
+  expect(stored()?.options).toMatchObject({ ...on, GROUP_CURVE_MILK_MAT1_enabled: 1 });
+});
+
 test('a mix is unsaved until the feeder has both of its shares', async () => {
   const { editing, stored, changes, befall, settle } = await open();
   editing.change(3, curve([0, 100], [10, 30]));

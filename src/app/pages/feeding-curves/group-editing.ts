@@ -27,7 +27,7 @@ import { injectAsked, type Question } from '../../core/transport/asked';
 import { intOf } from '../../core/values';
 import { measureOf } from './curve-rules';
 import type { FeederGroups } from './feeder-groups';
-import { sendGroup, type SavedGroup } from './save-group';
+import { sendGroup, unsent, type SavedGroup } from './save-group';
 
 /** Numbers of all curves that feeders know. */
 const graphs = Array.from({ length: 20 }, (_, graph) => graph);
@@ -196,6 +196,12 @@ class Editing implements GroupEditing {
     });
     const mixes = curves.filter((curve) => generation.companions(...curve).length > 0);
     this.halfSent.update((known) => [...new Set([...known, ...mixes.map(([graph]) => graph)])]);
+    const known = this.group()?.options;
+    const switchedOn = changes.flatMap(({ kind: { graph_key, option }, change }) =>
+      change === 'activated' && option
+        ? [{ graph: graph_key, option, before: known?.[option] }]
+        : [],
+    );
     const took = (graph: number, curve: Curve) => {
       if (this.id() !== id) return;
       this.asked.change((known) => ({ ...known, [curveKey(graph)]: curve }));
@@ -203,11 +209,14 @@ class Editing implements GroupEditing {
 
     this.isSaving.set(true);
     const result = await this.ask
-      .together((ask) => sendGroup(ask, { address, generation, curves, options }, took), {
-        tellSilence: false,
-      })
+      .together(
+        (ask) => sendGroup(ask, { address, generation, curves, options, switchedOn }, took),
+        {
+          tellSilence: false,
+        },
+      )
       .finally(() => this.isSaving.set(false));
-    if (result.options.state === 'done') this.place().groups.took(address, options);
+    if (result.options.state === 'done') this.place().groups.took(address, result.sent);
     const isWhole = reportSave(this.config, this.partsOf(result, changes));
     if (this.id() !== id) return isWhole;
     const whole = result.curves.filter(
@@ -232,7 +241,9 @@ class Editing implements GroupEditing {
     const switched = changes.filter(({ change }) => change !== 'edited');
     const answer = result.options;
     for (const { kind, change } of switched) {
-      parts.push({ name: `${label(kind.label)} – ${label(change)}`, answer });
+      const isSent = checkOption(result.sent, kind.option ?? '') === (change === 'activated');
+      const name = `${label(kind.label)} – ${label(change)}`;
+      parts.push({ name, answer: isSent || answer.state === 'aborted' ? answer : unsent });
     }
     const isNews = switched.length === 0 && answer.state !== 'done';
     return isNews ? [...parts, { name: label('group_settings'), answer }] : parts;

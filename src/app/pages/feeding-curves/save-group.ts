@@ -1,6 +1,6 @@
 /**
- * Sends changed curves one by one and the switches last, so that none is switched on before its curve
- * is there. After a failure no further curve is sent.
+ * Sends changed curves one by one and the switches last. After a failure no further curve is sent, and
+ * none is switched on whose new points the feeder lacks: calves would be fed by the old ones.
  */
 import {
   setGroupCurve,
@@ -17,6 +17,8 @@ export interface GroupToSave {
   generation: CurveGeneration;
   curves: readonly (readonly [graph: number, curve: Curve])[];
   options: GroupOptions;
+  /** Curves that are to be switched on, each with its option as the feeder has it. */
+  switchedOn: readonly { graph: number; option: string; before: unknown }[];
 }
 
 export interface SavedCurve {
@@ -29,15 +31,17 @@ export interface SavedCurve {
 export interface SavedGroup {
   curves: readonly SavedCurve[];
   options: Answer;
+  /** The options that were sent. */
+  sent: GroupOptions;
 }
 
-const unsent: Answer = { state: 'offline' };
+export const unsent: Answer = { state: 'offline' };
 const isDone = ({ state }: Answer) => state === 'done';
 
 /** `took` hears of each curve that the feeder has. */
 export async function sendGroup(
   ask: AskOne,
-  { address, generation, curves, options }: GroupToSave,
+  { address, generation, curves, options, switchedOn }: GroupToSave,
   took: (graph: number, curve: Curve) => void,
 ): Promise<SavedGroup> {
   const send = async (graph: number, curve: Curve) => {
@@ -65,5 +69,14 @@ export async function sendGroup(
     failure = answers.find((answer) => !isDone(answer));
     saved.push({ graph, answer, following: isDone(answer) ? (failure ?? others[0]) : undefined });
   }
-  return { curves: saved, options: await ask(setGroupOptions(address, options)) };
+
+  const missing = curves.flatMap(([graph, curve], at) => {
+    const { answer = unsent, following = answer } = saved[at] ?? {};
+    const others = generation.companions(graph, curve).map(([other]) => other);
+    return isDone(following) ? [] : [graph, ...others];
+  });
+  const withheld = switchedOn.filter(({ graph }) => missing.includes(graph));
+  const before = Object.fromEntries(withheld.map(({ option, before }) => [option, before]));
+  const sent = { ...options, ...before };
+  return { curves: saved, sent, options: await ask(setGroupOptions(address, sent)) };
 }
