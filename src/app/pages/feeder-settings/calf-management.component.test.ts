@@ -12,6 +12,23 @@ async function openPanel(title: string, content: string) {
   return { ...screen, heard };
 }
 
+test('a save goes on after a refusal, and shows what the feeder holds', async () => {
+  const { element, farm, heard, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
+  const switches = () => [...element.querySelectorAll<HTMLInputElement>('[role=switch]')];
+  const states = () => switches().map(({ checked }) => checked);
+  expect(states()).toEqual([true, true, false]);
+  switches()[1]?.click();
+  switches()[2]?.click();
+  await settle();
+  farm.disturbance.mishaps = [{ cmd: 'SET_API_config', nth: 2, refuse: true }];
+  await tap('Save');
+  await settle(() => text().includes('Only a part was saved'));
+  expect(heard('SET_API_config')).toHaveLength(6);
+  expect(states()).toEqual([true, true, true]);
+  expect(text()).toContain('Off was not taken. The feeder keeps On.');
+  expect(text()).toContain('has taken 5 of 6');
+});
+
 test('a stall moves only when the feeder agrees', async () => {
   const { farm, heard, services, settle, tap, text } = await openPanel('pens', 'ol button');
   const move = async () => {
