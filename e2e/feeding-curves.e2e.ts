@@ -1,8 +1,9 @@
 // What calves are fed is changed on screen, and the feeder has exactly that, or the page says what it lacks.
 import type { Page } from '@playwright/test';
+import { dragWithThumb, findSpots } from './curve.ts';
 import { expect, test } from './farm.ts';
 
-test.use({ user: 'farmer' });
+test.use({ user: 'farmer', hasTouch: true });
 
 /** The same names also stand in the list of curves to compare. */
 const choose = (page: Page, name: string) =>
@@ -19,6 +20,11 @@ test('what a feeder refuses stays unsaved, and the next save brings it there', a
 }) => {
   await page.goto('/app-calf-feedingcurves');
   const amount = page.getByLabel('1, Quantity');
+  const drawing = page.locator('app-curve-drawing');
+  await expect(drawing.locator('svg text').first()).toBeVisible();
+  const spots = await findSpots(drawing);
+  await dragWithThumb(page, spots(42, 8), spots(30, 7));
+  await expect(page.getByLabel('3, Age (Days)')).toHaveValue('30');
   await amount.fill('6.2');
   await choose(page, 'Quantity per visit');
   await amount.fill('1.5');
@@ -35,6 +41,7 @@ test('what a feeder refuses stays unsaved, and the next save brings it there', a
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   await page.reload();
   await expect(amount).toHaveValue('6.2');
+  await expect(page.getByLabel('3, Age (Days)')).toHaveValue('30');
   await choose(page, 'Quantity per visit');
   await expect(amount).toHaveValue('1.5');
 });
