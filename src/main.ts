@@ -14,13 +14,13 @@ import {
   withPreloading,
   withRouterConfig,
 } from '@angular/router';
+import { MissingCode } from './app/core/app/missing-code';
 import { currentPlatform } from './app/platform';
 import { deviceLanguages } from './app/core/format/languages';
 import { loadBuildSettings } from './app/platform/build-settings';
 import { provideServices } from './app/provide-services';
 import { buildServices } from './app/services';
 import { provideAdoptedStyles } from './app/shell/adopted-styles';
-import { MissingCode } from './app/shell/missing-code';
 import { RootComponent } from './app/shell/root.component';
 import { AngularPageRouter } from './app/shell/routes/angular-page-router';
 import { pages } from './app/shell/routes/pages';

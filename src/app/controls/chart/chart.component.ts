@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import type { ECharts } from 'echarts/core';
 import { Config } from '../../core/app/config';
+import { MissingCode } from '../../core/app/missing-code';
 import { Converters } from '../../core/format/converters';
 import { sameJson } from '../../core/store/tables';
 import type { init } from './drawing';
@@ -83,7 +84,10 @@ export class ChartComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly picture = viewChild.required<ElementRef<HTMLElement>>('picture');
-  private readonly library = resource({ loader: () => import('./drawing') });
+  private readonly missing = inject(MissingCode);
+  private readonly library = resource({
+    loader: () => import('./drawing').catch(() => void this.missing.tell()),
+  });
   private drawing?: ECharts;
   private part: ChartPart = {};
 

@@ -19,9 +19,9 @@ import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.com
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { Config } from '../../core/app/config';
 import type { OpenDialog } from '../../core/app/dialogs';
+import { MissingCode } from '../../core/app/missing-code';
 import { SectionEntries } from '../../core/app/section-entries';
 import { Converters } from '../../core/format/converters';
-import { MissingCode } from '../missing-code';
 import { dialogTypes, type DialogType } from './dialog-types';
 
 const focusable =

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { CanDeactiveService } from '../core/app/can-deactive-service';
-import { Config } from '../core/app/config';
-import { StorageService } from '../core/app/storage-service';
+import { CanDeactiveService } from './can-deactive-service';
+import { Config } from './config';
+import { StorageService } from './storage-service';
 
 /** Names the version for which the page was loaded anew, so that a broken one does not load for ever. */
 const key = 'loaded_for';
@@ -18,7 +18,7 @@ async function versionOnServer(): Promise<string | null | undefined> {
 }
 
 /**
- * Code of a page or a dialog that could not be fetched. Either the server does not answer, or its files
+ * Code of a page, a dialog or a chart that could not be fetched. Either the server does not answer, or its files
  * were replaced while the page was open: then the page loads itself anew.
  */
 @Injectable({ providedIn: 'root' })
