@@ -6,6 +6,7 @@ test.use({ user: 'farmer' });
 test('a saved unit is there in every open window at once', async ({ page }) => {
   const other = await page.context().newPage();
   await other.goto('/app-feeder-overview');
+  await other.getByRole('button', { name: 'Online 1 - Barn' }).click();
   const milk = other
     .locator('app-page')
     .getByText(/\d gal$/)
