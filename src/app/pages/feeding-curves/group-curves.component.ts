@@ -74,8 +74,10 @@ export class GroupCurvesComponent {
     const { enabled, label, label2, not_selectable } = this.chosen() ?? {};
     if (!this.switchesChosen() || !label) return undefined;
     if (!enabled) return this.converters.getLabel('curve_is_off');
-    const names = [label, label2 ?? label].map((key) => this.converters.getLabel(key));
-    return not_selectable && this.converters.getExtLabel('curve_follows', ...names);
+    if (!not_selectable) return undefined;
+    const second = this.entries().find((kind) => kind.label === label2);
+    const names = [label, second?.label ?? label].map((key) => this.converters.getLabel(key));
+    return this.converters.getExtLabel(second ? 'curve_follows' : 'curve_is_whole', ...names);
   });
 
   private readonly editedKey = computed(() => this.edited()?.kind.graph_key);
