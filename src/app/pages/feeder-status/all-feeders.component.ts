@@ -1,6 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
-import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { lasting } from '../../core/app/lasting';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
@@ -17,10 +16,13 @@ import { StatsTableComponent } from './statistics/stats-table.component';
 /** Whoever has told nothing by then is left out. */
 const patience = 10_000;
 
+/** Stands where the sums will be. */
+const withoutFigures = sumsForAllFeeders([{ 0: {} }], 'DAY_VISIT_2');
+
 /** All online feeders together. */
 @Component({
   selector: 'app-all-feeders',
-  imports: [IconComponent, StatsTableComponent, WaitingRowsComponent],
+  imports: [IconComponent, StatsTableComponent],
   template: `
     @if (considered(); as names) {
       <p class="note">
@@ -33,10 +35,14 @@ const patience = 10_000;
         </span>
       </p>
     }
-    @if (rows(); as rows) {
-      <div class="card"><app-stats-table [rows]="rows" [fitted]="fitted()" /></div>
-    } @else {
-      <div class="card"><app-waiting-rows [rows]="10" [lines]="1" /></div>
+    <div class="card">
+      <app-stats-table
+        [rows]="rows() ?? withoutFigures"
+        [fitted]="fitted()"
+        [isWaiting]="!rows()"
+      />
+    </div>
+    @if (!rows()) {
       <p class="note warn" role="status">
         <span class="ring"></span>{{ converters.getLabel('loading_data') }}
       </p>
@@ -50,6 +56,7 @@ export class AllFeedersComponent {
   private readonly devices = inject(DevicesService);
   private readonly source = feeders.open();
 
+  protected readonly withoutFigures = withoutFigures;
   protected readonly picture = machinePictures.feeder;
 
   private readonly online = computed(() =>
@@ -64,7 +71,8 @@ export class AllFeedersComponent {
         const controller = machine?.api ?? machine?.vorda_api ?? '';
         const known = statistics[controller];
         if (!known || controllers.has(controller)) continue;
-        controllers.set(controller, { name, total: readStatistics(known.data).total });
+        const { total } = readStatistics(known.data);
+        if (Object.keys(total).length > 0) controllers.set(controller, { name, total });
       }
       return [...controllers.values()];
     },

@@ -9,7 +9,7 @@ import type { Feeder } from '../../core/store/device-records';
 import { injectAsked } from '../../core/transport/asked';
 import { getAmmoniaHistory } from '../../areas/statistics/statistics-commands';
 
-const heights = { xl: 600, lg: 600, md: 500, sm: 400, xs: 400 };
+const heights = { xl: 600, lg: 550, md: 500, sm: 400, xs: 300 };
 
 /** Good air, air to watch, and air that makes calves ill. */
 const bands = [
@@ -45,9 +45,12 @@ export class AmmoniaChartComponent {
     return api ? getAmmoniaHistory({ api, feeder }) : undefined;
   });
 
-  protected readonly height = computed(() =>
-    Math.min(heights[this.config.window_size()], Math.max(320, this.config.inner_height() - 320)),
-  );
+  /** Never higher than what one sees at once. */
+  protected readonly height = computed(() => {
+    const { config } = this;
+    const room = config.inner_height() - config.header_height() - config.footer_height();
+    return Math.min(heights[config.window_size()], Math.max(300, room));
+  });
 
   /** The readings stand at equal distances, whatever time lies between them. */
   protected readonly chart = computed((): Chart => {

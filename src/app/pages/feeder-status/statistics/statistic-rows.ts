@@ -68,8 +68,8 @@ export function valuesOf(day: DayStatistics, aborted: AbortedVisits): DayValues 
     count_visits: `${Math.round(broken)} / ${Math.round(DAY_VISIT_TOTAL)}`,
     count_visits_per_calf: getVisitsPerCalf(broken, CALVES, DAY_VISIT_TOTAL),
     NAV_HELP_status_amount_alarms: `${day.ALARM_CALVES ?? 0} / ${CALVES}`,
-    weight: day.WEIGHT_avg,
-    weight_dwg: day.DWG_avg,
+    weight: day.WEIGHT_avg ?? noValue,
+    weight_dwg: day.DWG_avg ?? noValue,
   };
 }
 

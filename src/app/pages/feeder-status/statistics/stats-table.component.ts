@@ -68,6 +68,8 @@ export class StatsTableComponent {
   readonly fitted = input.required<Fitted>();
   readonly isStation = input(false);
   readonly alarm = input<ConsumptionAlarm>();
+  /** The figures are still to come, and what the rows hold is not worth reading. */
+  readonly isWaiting = input(false);
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
@@ -112,12 +114,12 @@ export class StatsTableComponent {
         .filter((row) => isShown(row, fitted, isStation))
         .map(({ name, items }) => ({
           name,
+          isShare: name === 'NAV_HELP_status_amount_speed_perc_corr',
           title: statisticLabels[name].map((label) => this.converters.getLabel(label)).join(' / '),
           unit: unitOf(name, measures),
           cells: items.map((item) => {
             const value = cellOf(name, item, measures);
-            const text = typeof value === 'number' ? this.converters.writeDecimals(value) : value;
-            return { text, share: isShare(name) ? numberOf(value) : undefined };
+            return { text: this.converters.writeDecimals(value ?? ''), share: numberOf(value) };
           }),
         }));
     },
@@ -144,5 +146,3 @@ export class StatsTableComponent {
 
 /** On the smallest phones a date breaks beside its year. */
 const breakable = (date: string) => date.replace(/(?<=\D)(?=\d{4}$)|(?<=^\d{4}\D)/, '\u200b');
-
-const isShare = (name: StatisticName) => name === 'NAV_HELP_status_amount_speed_perc_corr';
