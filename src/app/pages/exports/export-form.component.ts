@@ -1,4 +1,5 @@
 import { faSliders } from '@fortawesome/free-solid-svg-icons';
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import type { ExportSettings } from '../../areas/exports/export-commands';
 import { setSettings } from '../../areas/settings/settings-commands';
@@ -18,10 +19,9 @@ import { injectSaving } from '../../core/app/saving';
 import { Converters } from '../../core/format/converters';
 import { unixNow } from '../../controls/pickers/calendar';
 import { DataHandler } from '../../core/store/data-handler';
-import { isRecord } from '../../core/values';
+import { isRecord, isSet } from '../../core/values';
 import type { DisplaySettings } from '../../widgets/display-settings/display-settings';
 import { DisplaySettingsComponent } from '../../widgets/display-settings/display-settings.component';
-import type { DateRange } from './export-run.component';
 
 const beginning: ExportSettings = {
   ...{ language: 'en', weight: 1, smallweight: 15, volume: 9, smallvolume: 24, temp: 13 },
@@ -31,9 +31,15 @@ const beginning: ExportSettings = {
 
 const daySeconds = 86_400;
 
+interface DateRange {
+  /** Unix seconds. */
+  timestamp_start: number;
+  timestamp_end: number;
+}
+
 /**
- * What is common to all exports: the days, and how the file is written. The files that the page offers
- * are its content; they take `settings` and `range` from here, saved or not.
+ * What is common to all exports of a page: the days, how the file is written, and why there can be none
+ * now. Each `<app-export-run>` takes it from here, saved or not.
  */
 @Component({
   selector: 'app-export-form',
@@ -42,6 +48,7 @@ const daySeconds = 86_400;
     FoldComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    NgTemplateOutlet,
     OvDatepickerComponent,
     OvSelectPpComponent,
     SaveComponent,
@@ -55,6 +62,8 @@ export class ExportFormComponent {
   readonly stored = input.required<'drovik_export_settings' | 'scalora_export_settings'>();
   /** Units that the file does not need. */
   readonly hidden = input<readonly (keyof DisplaySettings)[]>([]);
+  /** Why the server cannot be asked, in words. */
+  readonly silent = input<string>();
 
   private readonly config = inject(Config);
   protected readonly converters = inject(Converters);
@@ -86,11 +95,14 @@ export class ExportFormComponent {
     const { export_type, export_csv_separator, export_decimal_separator } = this.settings();
     return export_type === 'CSV' && export_csv_separator === export_decimal_separator;
   });
-  /** Why nothing can be exported now, in words. */
-  readonly fault = computed(() => {
-    if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_not');
-    return this.isSame() ? this.converters.getLabel('error_csv_separator') : undefined;
-  });
+  protected readonly isOpen = signal(false);
+  /** Why nothing can be started or stopped, in words. */
+  readonly blocked = computed(() =>
+    isSet(this.config.is_demo_version())
+      ? this.converters.getLabel('demo_saves_not')
+      : this.silent(),
+  );
+  readonly canStart = computed(() => this.blocked() === undefined && !this.isSame());
 
   protected readonly formats = computed(() => [
     { key: 'XLSX', value: this.converters.getLabel('excel_export') },

@@ -7,7 +7,6 @@ import {
   startExport,
   toldState,
   type ExportDevice,
-  type ExportSettings,
   type ExportType,
 } from '../../areas/exports/export-commands';
 import { IconComponent } from '../../controls/icon/icon.component';
@@ -20,13 +19,9 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
+import { isSet } from '../../core/values';
+import type { ExportFormComponent } from './export-form.component';
 import { cutIsoTime, ownNameOf } from './export-name';
-
-export interface DateRange {
-  /** Unix seconds. */
-  timestamp_start: number;
-  timestamp_end: number;
-}
 
 const outcomes = {
   FINISHED: { text: 'export_finished', kind: 'good', icon: 'check' },
@@ -50,12 +45,10 @@ export class ExportRunComponent {
   /** How the name of the file begins in the link, and on the device. */
   readonly linkName = input.required<string>();
   readonly fileName = input.required<string>();
-  readonly settings = input.required<ExportSettings>();
-  readonly range = input.required<DateRange>();
-  /** Why nothing can be exported now, in words. */
-  readonly fault = input<string>();
+  /** How the file is to be written. */
+  readonly form = input.required<ExportFormComponent>();
 
-  protected readonly config = inject(Config);
+  private readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly ask = injectAsk();
@@ -85,14 +78,16 @@ export class ExportRunComponent {
   protected readonly file = computed(() => {
     const { state, file_name, file_timestamp = 0 } = this.asked.data() ?? {};
     if (!file_name || state === 'EXPORTING') return undefined;
+    // The demo has files of feeders alone.
+    if (this.type() === 'weighings' && isSet(this.config.is_demo_version())) return undefined;
     return { file_name, time: cutIsoTime(file_timestamp), name: ownNameOf(file_name) };
   });
 
   protected async start(): Promise<void> {
-    const device = this.device();
+    const [device, form] = [this.device(), this.form()];
     if (!device) return;
     const user_id = this.dataHandler.getUserId();
-    const data = { ...this.settings(), ...this.range(), user_id };
+    const data = { ...form.settings(), ...form.range(), user_id };
     await this.ask(startExport(device, this.type(), data), { tellRefusal: 'export_error' });
   }
 

@@ -5,27 +5,50 @@ import { LoginService } from '../../core/app/login-service';
 import { Converters } from '../../core/format/converters';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
+import { machinePictures } from '../../widgets/machines/machine-pictures';
+import { TabButtonComponent } from '../../widgets/tabs/tab-button.component';
 import { ExportFormComponent } from './export-form.component';
 import { ExportRunComponent } from './export-run.component';
 
 /** Files of the weighings that the cloud keeps. Those that a scale keeps itself cannot be exported. */
 @Component({
   selector: 'app-scalora-export',
-  imports: [ExportFormComponent, ExportRunComponent, IconComponent, PageComponent],
+  imports: [
+    ExportFormComponent,
+    ExportRunComponent,
+    IconComponent,
+    PageComponent,
+    TabButtonComponent,
+  ],
   template: `
     <app-page label="export" icon="chart-area">
       @if (hasCloud()) {
+        <div>
+          <app-tab-button
+            label="CLOUD"
+            item_id="CLOUD"
+            selected_item="CLOUD"
+            [icon]="picture"
+            [online_state]="isOnline()"
+            [look_like_tab]="true"
+            [border_top]="true"
+            [border_bottom]="false"
+          />
+        </div>
         <section class="card">
-          <app-export-form #form stored="scalora_export_settings" [hidden]="hidden" />
+          <app-export-form
+            #form
+            stored="scalora_export_settings"
+            [hidden]="hidden"
+            [silent]="isOnline() ? undefined : converters.getLabel('you_are_offline')"
+          />
           <app-export-run
             type="weighings"
             label="export"
             linkName="CLOUD_"
             fileName="pj_cloud_"
             [device]="cloud"
-            [settings]="form.settings()"
-            [range]="form.range()"
-            [fault]="form.fault() ?? offline()"
+            [form]="form"
           />
         </section>
       } @else {
@@ -41,14 +64,11 @@ export class ScaloraExportComponent {
   private readonly login = inject(LoginService);
   private readonly scales = inject(ScaloraService);
 
+  protected readonly picture = machinePictures.scale;
   protected readonly cloud = { pj: 'CLOUD' };
   protected readonly hidden = ['smallweight', 'volume', 'smallvolume', 'temp', 'speed'] as const;
   protected readonly hasCloud = computed(() => this.scales.isCloudServed());
-  protected readonly offline = computed(() =>
-    this.login.getOnlineState() === 'LOGGED_IN_ONLINE'
-      ? undefined
-      : this.converters.getLabel('you_are_offline'),
-  );
+  protected readonly isOnline = computed(() => this.login.getOnlineState() === 'LOGGED_IN_ONLINE');
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-scalora-export';
