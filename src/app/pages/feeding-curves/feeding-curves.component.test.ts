@@ -55,6 +55,11 @@ test('newer feeders: a curve is chosen first, then switched, and its entry stays
   await press('edit', 'Powder doser right', '.switch');
   expect([isEditing(), text().includes('1 not saved')]).toEqual([true, true]);
   expect(row('edit', 'Powder doser right').className).toContain('chosen');
+
+  await press('edit', 'Supplement');
+  await press('edit', 'Supplement', '.switch');
+  expect(isEditing()).toBe(false);
+  expect(text()).toContain('“Supplement” is one powder alone, so there are no shares to edit.');
 });
 
 test('older feeders: a curve is switched at once, and the edited one stays', async () => {

@@ -76,7 +76,7 @@ export class GroupCurvesComponent {
     if (!enabled) return this.converters.getLabel('curve_is_off');
     if (!not_selectable) return undefined;
     const second = this.entries().find((kind) => kind.label === label2);
-    const names = [label, second?.label ?? label].map((key) => this.converters.getLabel(key));
+    const names = [label, second?.label ?? []].flat().map((key) => this.converters.getLabel(key));
     return this.converters.getExtLabel(second ? 'curve_follows' : 'curve_is_whole', ...names);
   });
 
