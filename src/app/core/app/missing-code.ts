@@ -5,6 +5,8 @@ import { StorageService } from './storage-service';
 
 /** Names the version for which the page was loaded anew, so that a broken one does not load for ever. */
 const key = 'loaded_for';
+/** Milliseconds after which a server counts as silent. */
+const patience = 5000;
 
 /** The build writes another name into each version's start page. */
 const versionOf = (page: ParentNode) =>
@@ -12,14 +14,15 @@ const versionOf = (page: ParentNode) =>
 
 /** The version that the server has now; nothing when it does not answer. */
 async function versionOnServer(): Promise<string | null | undefined> {
-  const answer = await fetch(document.baseURI, { cache: 'no-store' }).catch(() => undefined);
-  if (!answer?.ok) return undefined;
-  return versionOf(new DOMParser().parseFromString(await answer.text(), 'text/html'));
+  const options = { cache: 'no-store', signal: AbortSignal.timeout(patience) } as const;
+  const asked = fetch(document.baseURI, options).then((answer) => (answer.ok ? answer.text() : ''));
+  const text = await asked.catch(() => '');
+  return versionOf(new DOMParser().parseFromString(text, 'text/html'));
 }
 
 /**
- * Code of a page, a dialog or a chart that could not be fetched. Either the server does not answer, or its files
- * were replaced while the page was open: then the page loads itself anew.
+ * Code of a page, a dialog or a chart that could not be fetched. Either the server does not answer, or
+ * its files were replaced while the page was open: then the page loads itself anew.
  */
 @Injectable({ providedIn: 'root' })
 export class MissingCode {
