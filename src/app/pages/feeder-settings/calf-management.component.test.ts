@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { CalfManagementComponent } from './calf-management.component';
 
@@ -27,6 +28,20 @@ test('a save goes on after a refusal, and shows what the feeder holds', async ()
   expect(states()).toEqual([true, true, true]);
   expect(text()).toContain('Off was not taken. The feeder keeps On.');
   expect(text()).toContain('has taken 5 of 6');
+});
+
+test('a save leaves alone what somebody else has changed meanwhile', async () => {
+  const { element, farm, heard, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
+  const switches = () => [...element.querySelectorAll<HTMLInputElement>('[role=switch]')];
+  const { vorda_api, vorda_feeder } = heard('GET_API_config')[0] ?? {};
+  const other = await logIn(farm);
+  const data = { parameter: 'alarm_speed_enabled', value: 0 };
+  await other.ask({ cmd: 'SET_API_config', vorda_api, vorda_feeder, data });
+  switches()[2]?.click();
+  await settle();
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  expect(switches().map(({ checked }) => checked)).toEqual([true, false, true]);
 });
 
 test('a stall moves only when the feeder agrees', async () => {

@@ -59,7 +59,7 @@ export class ConfigPanelComponent {
     );
   });
 
-  private readonly written = injectSaving(this.draft, (values, ask) => this.write(values, ask), {
+  private readonly written = injectSaving(this.draft, (_, ask) => this.write(ask), {
     onlyChanges: true,
   });
   protected readonly saving: Saving = {
@@ -74,10 +74,14 @@ export class ConfigPanelComponent {
     }),
   };
 
-  /** The values and the feeder are those of the moment when it began. */
-  private async write(values: ConfigValues, ask: AskOne): Promise<void> {
+  /** The entries and the feeder are those of the moment when it began. */
+  private async write(ask: AskOne): Promise<void> {
     const [feeder, panel, entries] = [this.selected_feeder(), this.panel(), this.draft.entries()];
     this.remarks.set({});
+    // Feeders do not tell what others have changed since the panel was opened, and that is to stay.
+    const held = await ask(getPanel(feeder, panel));
+    if (held.state === 'aborted') return;
+    const values = { ...(held.state === 'done' && held.data), ...entries } as ConfigValues;
     for (const command of setPanel(feeder, panel, values)) {
       if ((await ask(command)).state === 'aborted') return;
     }

@@ -30,7 +30,11 @@ test('a switch that is off is there, a limit of 0 is missing', () => {
 });
 
 test('the alarms are written in another order than they stand', () => {
-  const written = setPanel(feeder, behaviorAlert, {}).map(({ message }) => message.data);
+  const names = ['alarm_last_visit', 'alarm_speed', 'alarm_brk'];
+  const values = Object.fromEntries(
+    names.flatMap((name) => [name, `${name}_enabled`]).map((name) => [name, 1]),
+  );
+  const written = setPanel(feeder, behaviorAlert, values).map(({ message }) => message.data);
   expect(written.map((data) => (data as { parameter: string }).parameter)).toEqual([
     ...['alarm_speed', 'alarm_speed_enabled', 'alarm_last_visit', 'alarm_last_visit_enabled'],
     ...['alarm_brk', 'alarm_brk_enabled'],

@@ -91,7 +91,7 @@ export function getPanel(feeder: FeederAddress, panel: ConfigPanel): Command<Con
   };
 }
 
-/** One command for each value, in their order. */
+/** One command for each of these values, in their order. */
 export function setPanel(
   feeder: FeederAddress,
   panel: ConfigPanel,
@@ -100,8 +100,9 @@ export function setPanel(
   const inMillilitres = new Set(
     fieldsOf(panel).flatMap(({ kind, name }) => (kind === 'float' ? name : [])),
   );
-  return panel.parameters.map((name) => {
-    const value = Number(values[name]);
+  return panel.parameters.flatMap((name) => {
+    const value = values[name];
+    if (value === undefined) return [];
     return setApiConfig(feeder, name, inMillilitres.has(name) ? Math.round(value * 1000) : value);
   });
 }
