@@ -72,7 +72,7 @@ test('a calf is changed in its row, which keeps what the feeder refuses', async 
 });
 
 test('entries that are not saved are given up only when the user says so', async () => {
-  const { services, edit, type, tap, answer, dialogs, element } = await open();
+  const { services, edit, find, type, tap, answer, dialogs, element } = await open();
   const number = () =>
     element.querySelector<HTMLInputElement>('[placeholder="Calf number"]')?.value;
   await edit();
@@ -85,6 +85,12 @@ test('entries that are not saved are given up only when the user says so', async
   expect(dialogs()).toEqual(['text_dialog']);
   await answer();
   expect(await leaving).toBe(false);
+
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+  find('[placeholder="Calf number"]').dispatchEvent(escape);
+  await expect.poll(dialogs).toEqual(['text_dialog']);
+  await answer();
+  expect(number()).toBe('7001');
 
   await edit();
   await answer();

@@ -153,9 +153,11 @@ export class CalfEditTableComponent {
     this.edited.set(undefined);
   }
 
-  /** A calendar that it has closed leaves the row in edit. */
-  protected escape(event: Event, row: CalfRow): void {
-    if (!event.defaultPrevented) this.endEdit(row);
+  /** It is easily pressed by mistake. A calendar that it has closed leaves the row in edit. */
+  protected async escape(event: Event, row: CalfRow): Promise<void> {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    if (await this.leaving.mayDrop([this.draft])) this.endEdit(row);
   }
 
   /** The keyboard goes on in the row that was pressed, and types over the number in it. */

@@ -53,6 +53,8 @@ test('a refusal in the middle keeps no other calf from its new age', async () =>
   };
   await type('');
   expect(button('Save').disabled).toBe(true);
+  await type('300');
+  expect(button('Save').disabled).toBe(true);
   await type('5');
   befall({ cmd: 'SET_CALF_values', nth: 2, refuse: { answer: 'BUSY' } });
   expect(await run('Save')).toEqual(['SUCCESS', 'FAILED', 'SUCCESS']);

@@ -27,6 +27,7 @@ import { StateComponent } from '../../../controls/state/state.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
+import { FieldFaults } from '../../../core/app/field-faults';
 import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
@@ -82,6 +83,7 @@ declare module '../../../core/app/dialogs' {
   ],
   templateUrl: './multi-edit-calves-modal.component.html',
   styleUrl: './multi-edit-calves-modal.component.css',
+  providers: [FieldFaults],
   host: { class: 'dialog', '(keydown.escape)': 'escape($event)' },
 })
 export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-calves-modal'> {
@@ -94,6 +96,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   private readonly ask = injectAsk();
   private readonly columns = inject(CalfListService);
   private readonly dataHandler = inject(DataHandler);
+  private readonly faults = inject(FieldFaults);
 
   protected readonly notEqual = faNotEqual;
   protected readonly oldestAge = oldestAge;
@@ -105,7 +108,9 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
       .sort((a, b) => (a.CALF_iso < b.CALF_iso ? -1 : 1))
       .map((calf): ChosenCalf => {
         const { api, feeder, velmora } = known[calf.CALF_iso] ?? calf;
-        return { ...calf, api, feeder, velmora };
+        // What the feeder of before does with calves says nothing of the present one.
+        const mode = feeder === calf.feeder ? calf.api_config_delete_on_detach : undefined;
+        return { ...calf, api, feeder, velmora, api_config_delete_on_detach: mode };
       });
   });
 
@@ -143,7 +148,8 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   protected readonly isBlocked = computed(() => {
     if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
     const { mode } = this.settings();
-    if (mode === 'EDIT_AGE') return Number.isNaN(this.age());
+    // What is left of an age that no calf can have is not the one that was meant.
+    if (mode === 'EDIT_AGE') return this.faults.first() ?? Number.isNaN(this.age());
     if (mode !== 'EDIT_GROUP' || !this.group.isMissing()) return false;
     const { value } = this.group.item() ?? {};
     return value === undefined || this.converters.getExtLabel('feeding_group_is_missing', value);
