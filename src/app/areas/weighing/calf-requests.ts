@@ -2,6 +2,8 @@
  * Asks a scale for what it knows of its calves: 500 at a time, and the next ones only when it has
  * answered, as scales are slow.
  */
+import { signal } from '@angular/core';
+
 export type Outcome = 'done' | 'failed' | 'timeout';
 
 const most = 500;
@@ -11,6 +13,8 @@ export class CalfRequests {
   private readonly states = new Map<string, 'IDLE' | 'REQUESTED' | 'FINISHED'>();
   private isRunning = false;
   private isOver = false;
+  /** An answer is on its way. */
+  readonly isAsking = signal(false);
   /** Since a batch was answered. */
   private passes = 0;
   private next?: ReturnType<typeof setTimeout>;
@@ -53,7 +57,9 @@ export class CalfRequests {
 
   private async send(batch: readonly string[]): Promise<void> {
     if (this.isOver) return;
+    this.isAsking.set(true);
     const outcome = await this.ask(batch);
+    this.isAsking.set(false);
     if (this.isOver) return;
     const state = outcome === 'done' ? 'FINISHED' : 'IDLE';
     for (const lom of batch) if (this.states.has(lom)) this.states.set(lom, state);

@@ -173,6 +173,17 @@ describe('the calves of a scale', () => {
   });
 });
 
+it('a busy scale is asked again by the service alone, and what it told before stays', () => {
+  const analysis = { overview_absolute: {} };
+  tell('pj_analyse:weighing_analyse', 'S', analysis);
+  expect(app.service.isAsking('S')).toBe(false);
+  tell('pj_analyse:weighing_analyse', 'S', {}, { mqtt_return: 1 });
+  expect([app.service.isAsking('S'), app.service.isAsking('T')]).toEqual([true, false]);
+  expect(app.service.getWeighingAnalyse('S')).toEqual(analysis);
+  vi.advanceTimersByTime(5000);
+  expect(app.service.isAsking('S')).toBe(false);
+});
+
 it('asks a busy scale again every 5 s, twenty times at most, and never the cloud', () => {
   for (let answers = 0; answers < 21; answers++) {
     for (const pj of ['S', 'CLOUD']) {

@@ -73,7 +73,7 @@ export class ScaloraService {
           this.setWeighingConfig(data);
           return this.retries.verifyRequest(data);
         case 'pj_analyse:weighing_analyse':
-          this.change(data.pj, { analysis: isRecord(data.data) ? data.data : undefined });
+          this.setWeighingAnalyse(data);
           return this.retries.verifyRequest(data);
         case 'dataprovider:config':
           this.setDataproviderConfig(data);
@@ -118,6 +118,12 @@ export class ScaloraService {
   /** A setting of the scale's analysis, such as "v_Control1_age". */
   getSetting(pj: string, name: string): number | undefined {
     return settingOf(this.getDataproviderConfig(pj), name);
+  }
+
+  /** The scale is being asked, or was busy and is asked again soon: nobody else needs to. */
+  isAsking(pj: string): boolean {
+    this.changes.watch();
+    return this.retries.isWaitingFor(pj) || (this.requests.get(pj)?.isAsking() ?? false);
   }
 
   // The colours by which scales tell calves without ear tag
@@ -194,6 +200,13 @@ export class ScaloraService {
   private setListWeighing({ pj, data }: ServerMessage): void {
     if (!pj || !isRecord(data)) return;
     this.change(pj, { weighings: changedList(pj, this.scales.get(pj)?.weighings, data) });
+  }
+
+  /** What a busy scale has told before stays until it has something new. */
+  private setWeighingAnalyse({ pj, data, mqtt_return }: ServerMessage): void {
+    const analysis: WeighingAnalysis | undefined = isRecord(data) ? data : undefined;
+    if (intOf(mqtt_return) === 1 && !analysis?.overview_absolute) return;
+    this.change(pj, { analysis });
   }
 
   /** The cloud answers with those of all its scales. */

@@ -26,10 +26,11 @@ export const listWeighing = (pj: string): Command => ({
   isDone,
 });
 
-/** Likewise the calves that it has weighed. */
+/** Likewise the calves that it has weighed, all at once. */
 export const listAnalysedCalves = (pj: string): Command => ({
-  message: { cmd: 'pj_analyse:list_calves', pj },
+  message: { cmd: 'pj_analyse:list_calves_analysed', pj },
   isDone,
+  timeout: 10000,
 });
 
 /** Likewise what it makes of them, month by month. */

@@ -96,7 +96,8 @@ export function injectAwaited(
   isThere: () => boolean,
   question: () => Command | Commands<readonly unknown[]> | undefined,
 ): Question {
-  const isLate = lasting(() => !isThere(), shortInterruption);
+  const isMissed = computed(() => !isThere() && question() !== undefined);
+  const isLate = lasting(isMissed, shortInterruption);
   const asked = new Inquiry<unknown>(() => (isLate() ? question() : undefined), {});
   const hasData = computed(() => isThere() || asked.hasData());
   return {

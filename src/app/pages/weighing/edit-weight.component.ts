@@ -87,7 +87,8 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   protected readonly identity = computed(() => {
     const entry = this.entry();
     const [first] = entry ? identitiesOf(entry, this.scalora, this.converters) : [];
-    return first?.mode === 'lom' ? undefined : first;
+    if (!entry || !first || first.mode === 'lom') return undefined;
+    return { ...first, colour: this.scalora.getTemporaryColour(entry) };
   });
   protected readonly identityLabels = identityLabels;
   protected readonly weightUnit = computed(() => this.converters.measures.weight.unit);

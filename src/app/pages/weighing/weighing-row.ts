@@ -63,5 +63,5 @@ function colourOf(entry: WeighingEntry, scalora: ScaloraService): string | undef
   const { id_mode, id_temporary } = entry.id_data ?? {};
   if (id_mode !== 'id_temporary') return undefined;
   const known = scalora.getWeighingConfig(entry.mac, intOf(id_temporary));
-  return known && isSet(known.active) && known.name ? known.colour : undefined;
+  return known && isSet(known.active) && known.name ? scalora.getTemporaryColour(entry) : undefined;
 }

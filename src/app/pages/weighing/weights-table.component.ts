@@ -7,13 +7,12 @@ import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
-import type { Device } from '../../core/store/device-records';
 import { DataHandler } from '../../core/store/data-handler';
-import { injectAwaited } from '../../core/transport/asked';
 import { CellDirective } from '../../widgets/table/cell.directive';
 import { ListTable } from '../../widgets/table/list-table';
 import { ListTableComponent } from '../../widgets/table/list-table.component';
 import { IdentityComponent } from './identity.component';
+import { injectToldByScale, type Scale } from './told-by-scale';
 import { weighingColumns } from './weighing-columns';
 import {
   identitiesOf,
@@ -28,8 +27,8 @@ import {
   selector: 'app-weights-table',
   imports: [CellDirective, IconComponent, IdentityComponent, ListTableComponent, NoAnswerComponent],
   template: `
-    @if (list.failure() && isConnected() && !list.hasData()) {
-      <app-no-answer [to]="list" />
+    @if (told.question.failure() && told.isConnected() && !told.question.hasData()) {
+      <app-no-answer [to]="told.question" />
     } @else {
       <app-list-table [table]="table" [opens]="mayEdit()" (open)="editWeight($event)">
         <ng-template appCell="start" [of]="table">
@@ -57,7 +56,7 @@ import {
         </ng-template>
       </app-list-table>
     }
-    @if (!isConnected()) {
+    @if (!told.isConnected()) {
       <p class="note bad" role="status">
         <app-icon name="offline" />
         {{ converters.getExtLabel('device_not_connected', scalora().device_name ?? '') }}
@@ -86,8 +85,7 @@ import {
   `,
 })
 export class WeightsTableComponent {
-  /** The cloud has a MAC only. */
-  readonly scalora = input.required<Pick<Device, 'device_mac' | 'device_name' | 'last_state'>>();
+  readonly scalora = input.required<Scale>();
 
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
@@ -95,18 +93,14 @@ export class WeightsTableComponent {
   private readonly permissions = inject(PermissionsService);
   private readonly service = inject(ScaloraService);
 
-  private readonly pj = computed(() => this.scalora().device_mac);
-  protected readonly isConnected = computed(
-    () => this.pj() === 'CLOUD' || this.scalora().last_state === 'ONLINE',
+  protected readonly told = injectToldByScale(
+    this.scalora,
+    (service, pj) => service.getListWeighings(pj),
+    listWeighing,
   );
+  private readonly pj = this.told.pj;
   protected readonly mayEdit = computed(() =>
     this.permissions.getUserAccess('manage', 'pj', 'pj_weighing_list'),
-  );
-
-  private readonly weighings = computed(() => this.service.getListWeighings(this.pj()));
-  protected readonly list = injectAwaited(
-    () => this.weighings() !== undefined,
-    () => (this.isConnected() ? listWeighing(this.pj()) : undefined),
   );
 
   /** Each weighing is worked out once, as there are thousands of them; anew for other units. */
@@ -128,13 +122,13 @@ export class WeightsTableComponent {
   protected readonly table = new ListTable<ListedWeighing>({
     id: 'weights-table-container',
     name: 'NAV_List',
-    rows: computed(() => (this.weighings() ?? []).map(this.rowOf())),
+    rows: computed(() => (this.told.data() ?? []).map(this.rowOf())),
     key: 'row_id',
     rowName: (row) =>
       [this.weightOf(row), ...this.identitiesOf(row).map(({ text }) => text)].join(' '),
     empty: () =>
-      this.pj() !== 'CLOUD' && this.isConnected() ? 'no_weights_found' : 'no_data_available',
-    isWaiting: () => this.isConnected() && !this.list.hasData(),
+      this.pj() !== 'CLOUD' && this.told.isConnected() ? 'no_weights_found' : 'no_data_available',
+    isWaiting: () => this.told.isConnected() && !this.told.question.hasData(),
     pages: () => weighingColumns,
     // No column has this key: until somebody sorts, none is marked.
     sort: { key: 'time', order: false },

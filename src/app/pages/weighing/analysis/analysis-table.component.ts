@@ -4,14 +4,13 @@ import { ScaloraService } from '../../../areas/weighing/scalora-service';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Converters } from '../../../core/format/converters';
-import type { Device } from '../../../core/store/device-records';
 import { sameJson } from '../../../core/store/tables';
-import { injectAwaited } from '../../../core/transport/asked';
 import { HelpService } from '../../../shell/help/help-service';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTable } from '../../../widgets/table/list-table';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { Figures } from '../figures';
+import { injectToldByScale, type Scale } from '../told-by-scale';
 import { groupCells, periodPage, type Groups } from './period-columns';
 import { controlDaysOf, periodRows, type PeriodRow } from './period-rows';
 
@@ -20,13 +19,13 @@ import { controlDaysOf, periodRows, type PeriodRow } from './period-rows';
   selector: 'app-analysis-table',
   imports: [CellDirective, IconComponent, ListTableComponent, NoAnswerComponent],
   template: `
-    @if (!isConnected()) {
+    @if (!told.isConnected()) {
       <p class="note bad" role="status">
         <app-icon name="offline" />
         {{ converters.getExtLabel('device_not_connected', scalora().device_name ?? '') }}
       </p>
-    } @else if (question.failure() && !question.hasData()) {
-      <app-no-answer [to]="question" />
+    } @else if (told.question.failure() && !told.question.hasData()) {
+      <app-no-answer [to]="told.question" />
     } @else {
       <app-list-table [table]="table">
         @for (group of cells(); track group.column) {
@@ -66,26 +65,22 @@ import { controlDaysOf, periodRows, type PeriodRow } from './period-rows';
   `,
 })
 export class AnalysisTableComponent {
-  /** The cloud has a MAC only. */
-  readonly scalora = input.required<Pick<Device, 'device_mac' | 'device_name' | 'last_state'>>();
+  readonly scalora = input.required<Scale>();
 
   readonly converters = inject(Converters);
   private readonly service = inject(ScaloraService);
   readonly figures = new Figures(this.converters, this.service);
 
-  private readonly pj = computed(() => this.scalora().device_mac);
-  protected readonly isConnected = computed(
-    () => this.pj() === 'CLOUD' || this.scalora().last_state === 'ONLINE',
+  protected readonly told = injectToldByScale(
+    this.scalora,
+    (service, pj) => service.getWeighingAnalyse(pj),
+    getWeighingAnalysis,
   );
-  private readonly analysis = computed(() => this.service.getWeighingAnalyse(this.pj()));
-  protected readonly question = injectAwaited(
-    () => this.analysis() !== undefined,
-    () => (this.isConnected() ? getWeighingAnalysis(this.pj()) : undefined),
-  );
+  private readonly pj = this.told.pj;
 
   private readonly groups = computed(
     (): Groups => {
-      const [pj, analysis] = [this.pj(), this.analysis()];
+      const [pj, analysis] = [this.pj(), this.told.data()];
       const hasDays =
         this.service.pjHasControlDaysActive(pj) && this.service.getDataproviderConfig(pj)?.data;
       return {
@@ -101,11 +96,11 @@ export class AnalysisTableComponent {
   protected readonly table = new ListTable<PeriodRow>({
     id: 'analysis-table-container',
     name: 'analysis',
-    rows: computed(() => periodRows(this.analysis(), this.figures)),
+    rows: computed(() => periodRows(this.told.data(), this.figures)),
     key: 'identifier',
     rowName: ({ month }) => month,
     empty: 'no_weights_found',
-    isWaiting: () => !this.question.hasData(),
+    isWaiting: () => !this.told.question.hasData(),
     pages: this.pages,
     // No column has this key: until somebody sorts, none is marked.
     sort: { key: 'latest', order: false },

@@ -13,10 +13,9 @@ import { OvRadiobuttonComponent } from '../../../controls/toggle/ov-radiobutton.
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import { labelKey } from '../../../core/format/label-keys';
-import type { Device } from '../../../core/store/device-records';
-import { injectAwaited } from '../../../core/transport/asked';
 import { HelpService } from '../../../shell/help/help-service';
 import { Figures } from '../figures';
+import { injectToldByScale, type Scale } from '../told-by-scale';
 import { averagesChart, distributionChart, monthlyChart, type Measured } from './analysis-charts';
 import { firstRanges, periodsIn } from './gain-curve';
 import { controlDaysOf, periodRows } from './period-rows';
@@ -37,30 +36,26 @@ type ChartKind = 'increase' | 'dwg_total' | 'cluster' | 'control_day';
   styleUrl: './analysis.component.css',
 })
 export class AnalysisComponent {
-  /** The cloud has a MAC only. */
-  readonly scalora = input.required<Pick<Device, 'device_mac' | 'device_name' | 'last_state'>>();
+  readonly scalora = input.required<Scale>();
 
   readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly service = inject(ScaloraService);
   readonly figures = new Figures(this.converters, this.service);
 
-  private readonly pj = computed(() => this.scalora().device_mac);
-  protected readonly isConnected = computed(
-    () => this.pj() === 'CLOUD' || this.scalora().last_state === 'ONLINE',
+  protected readonly told = injectToldByScale(
+    this.scalora,
+    (service, pj) => service.getWeighingAnalyse(pj),
+    getWeighingAnalysis,
   );
-  private readonly analysis = computed(() => this.service.getWeighingAnalyse(this.pj()));
-  protected readonly question = injectAwaited(
-    () => this.analysis() !== undefined,
-    () => (this.isConnected() ? getWeighingAnalysis(this.pj()) : undefined),
-  );
+  private readonly pj = this.told.pj;
 
-  private readonly periods = computed(() => periodRows(this.analysis(), this.figures));
+  private readonly periods = computed(() => periodRows(this.told.data(), this.figures));
   private readonly clusters = computed(() =>
-    this.service.pjHasClusterActive(this.pj()) ? (this.analysis()?.cluster ?? []) : [],
+    this.service.pjHasClusterActive(this.pj()) ? (this.told.data()?.cluster ?? []) : [],
   );
   private readonly controlDays = computed(() =>
-    this.service.pjHasControlDaysActive(this.pj()) ? controlDaysOf(this.analysis()) : [],
+    this.service.pjHasControlDaysActive(this.pj()) ? controlDaysOf(this.told.data()) : [],
   );
 
   protected readonly kinds = computed(() => [

@@ -8,13 +8,12 @@ import { Config } from '../../../core/app/config';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
-import type { Device } from '../../../core/store/device-records';
 import { sameJson } from '../../../core/store/tables';
-import { injectAwaited } from '../../../core/transport/asked';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTable } from '../../../widgets/table/list-table';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { Figures } from '../figures';
+import { injectToldByScale, type Scale } from '../told-by-scale';
 import { calfPages, cellGroups, controlDaysOf, filterFields, type Shape } from './calf-columns';
 import { calfRow, countWeighings, type CalfRow } from './calf-rows';
 
@@ -26,8 +25,7 @@ import { calfRow, countWeighings, type CalfRow } from './calf-rows';
   styleUrl: './weighing-calf-list.component.css',
 })
 export class WeighingCalfListComponent {
-  /** The cloud has a MAC only. */
-  readonly scalora = input.required<Pick<Device, 'device_mac' | 'device_name' | 'last_state'>>();
+  readonly scalora = input.required<Scale>();
 
   readonly converters = inject(Converters);
   private readonly config = inject(Config);
@@ -36,17 +34,14 @@ export class WeighingCalfListComponent {
   private readonly service = inject(ScaloraService);
   readonly figures = new Figures(this.converters, this.service);
 
-  private readonly pj = computed(() => this.scalora().device_mac);
-  protected readonly isConnected = computed(
-    () => this.pj() === 'CLOUD' || this.scalora().last_state === 'ONLINE',
+  protected readonly told = injectToldByScale(
+    this.scalora,
+    (service, pj) => service.getListCalvesAnalysed(pj),
+    listAnalysedCalves,
   );
+  private readonly pj = this.told.pj;
 
-  private readonly calves = computed(() => this.service.getListCalvesAnalysed(this.pj()));
   private readonly analysis = computed(() => this.service.getWeighingAnalyse(this.pj()));
-  protected readonly list = injectAwaited(
-    () => this.calves() !== undefined,
-    () => (this.isConnected() ? listAnalysedCalves(this.pj()) : undefined),
-  );
 
   private readonly shape = computed(
     (): Shape => {
@@ -54,7 +49,7 @@ export class WeighingCalfListComponent {
       const provider = this.service.getDataproviderConfig(pj);
       const clusters = this.analysis()?.cluster;
       return {
-        weighings: countWeighings(this.calves()?.values()),
+        weighings: countWeighings(this.told.data()?.values()),
         controlDays:
           this.service.pjHasControlDaysActive(pj) && provider?.data
             ? controlDaysOf(provider)
@@ -91,12 +86,12 @@ export class WeighingCalfListComponent {
     name: 'NAV_List_active',
     rows: computed(() => {
       const rowOf = this.rowOf();
-      return [...(this.calves() ?? [])].map(([iso, calf]) => rowOf(iso, calf));
+      return [...(this.told.data() ?? [])].map(([iso, calf]) => rowOf(iso, calf));
     }),
     key: 'iso',
     rowName: ({ iso_visible_value }) => iso_visible_value,
     empty: 'no_calves_found',
-    isWaiting: () => this.isConnected() && !this.list.hasData(),
+    isWaiting: () => this.told.isConnected() && !this.told.question.hasData(),
     pages: this.pages,
     sort: { key: 'iso_sort_filter', order: false },
     filterType: 'calf_weights_table_filter_settings',
