@@ -60,8 +60,10 @@ const days = {
     Object.fromEntries(curve.map(({ day, value }) => [day, value])),
 };
 
+/** Without the digits that computers add to 100 - 99.9. */
+const restOf = (value: number) => Number(Math.max(0, 100 - value).toFixed(6));
 const rest = (curve: Curve): Curve =>
-  curve.map(({ day, value }) => ({ day, value: Math.max(0, 100 - value) }));
+  curve.map(({ day, value }) => ({ day, value: restOf(value) }));
 const nothing = (curve: Curve): Curve => curve.map(({ day }) => ({ day, value: 0 }));
 
 export interface CurveGeneration {

@@ -121,11 +121,12 @@ class Groups implements FeederGroups {
     return answer.state === 'done';
   }
 
-  /** Feeders tell one group, and answer with all of them. */
+  /** One group, or several by their numbers. What is told as null is not known, and stays as it was. */
   private withNews(known: GroupOptionsMap, news: ServerMessage): GroupOptionsMap {
     const group = intOf(news.GROUP_nr);
     if (!sameFeeder(news, this.address()) || !isSet(news.data)) return known;
-    if (group === undefined) return readOptions(news.data);
-    return { ...known, [group]: { ...known[group], ...recordOf(news.data) } };
+    if (group === undefined) return { ...known, ...readOptions(news.data) };
+    const told = Object.entries(recordOf(news.data)).filter(([, value]) => value !== null);
+    return { ...known, [group]: { ...known[group], ...Object.fromEntries(told) } };
   }
 }

@@ -83,19 +83,41 @@ test('a curve is not switched on before the feeder has its new points', async ()
 
 test('a mix is unsaved until the feeder has both of its shares', async () => {
   const { editing, stored, changes, befall, settle } = await open();
-  editing.change(3, curve([0, 100], [10, 30]));
+  editing.change(3, curve([0, 99.9], [10, 30]));
   befall({ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true });
 
   expect(await editing.save()).toBe(false);
   await settle(() => !editing.asked.isWaiting());
-  expect(stored()?.graphs).toMatchObject({ 3: { 0: 100, 10: 30 }, 5: { 0: 0 } });
+  expect(stored()?.graphs).toMatchObject({ 3: { 0: 99.9, 10: 30 }, 5: { 0: 0 } });
   expect(changes()).toEqual(['water_mat_1 edited']);
   expect(editing.hasChanges()).toBe(true);
 
   befall();
   expect(await editing.save()).toBe(true);
-  expect(stored()?.graphs).toMatchObject({ 4: { 0: 0, 10: 0 }, 5: { 0: 0, 10: 70 } });
+  expect(stored()?.graphs).toMatchObject({ 4: { 0: 0, 10: 0 }, 5: { 0: 0.1, 10: 70 } });
   expect(editing.hasChanges()).toBe(false);
+});
+
+test('what another user switches during a save stays as he wants it', async () => {
+  const { farm, editing, groups, stored, befall, settle } = await open();
+  editing.change(0, curve([0, 6250]));
+  editing.switchCurve(2, false);
+  befall({ cmd: 'SET_GROUP_graph', delay: 100 });
+  const saving = editing.save();
+  await settle(editing.isSaving);
+  const { address } = farm.home.feeders[0] ?? {};
+  const data = { GROUP_CURVE_ADDITIVE_1_enabled: 1 };
+  Object.assign(stored()?.options ?? {}, data);
+  farm.home.tell({
+    event_type: 'EVENT_GROUP_option',
+    ...address,
+    KRV_number: 1,
+    GROUP_nr: 1,
+    data,
+  });
+
+  expect(await saving).toBe(true);
+  expect(stored()?.options).toMatchObject({ ...data, GROUP_CURVE_MILK_enabled: 0 });
 });
 
 test('older feeders get every changed curve, in all of their places', async () => {

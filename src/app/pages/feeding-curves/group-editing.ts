@@ -184,11 +184,11 @@ class Editing implements GroupEditing {
     if (this.isSaving()) return false;
     const id = this.id();
     const drawn = await this.drawn.toSave();
-    const options = drawn && (await this.switched.toSave());
+    const known = drawn && (await this.switched.toSave()) && this.group()?.options;
     const generation = this.generation();
-    if (!options || !generation || this.id() !== id) return false;
+    if (!known || !generation || this.id() !== id) return false;
 
-    // From here on a copy is saved, whatever the feeder tells meanwhile.
+    // From here on a copy of what is changed is saved, whatever the feeder tells meanwhile.
     const [address, changes] = [this.address(), this.changes()];
     const curves = this.unsaved().flatMap((graph) => {
       const curve = drawn[curveKey(graph)];
@@ -196,12 +196,12 @@ class Editing implements GroupEditing {
     });
     const mixes = curves.filter((curve) => generation.companions(...curve).length > 0);
     this.halfSent.update((known) => [...new Set([...known, ...mixes.map(([graph]) => graph)])]);
-    const known = this.group()?.options;
+    const options = () => (this.id() === id && this.group()?.options) || known;
+    const switches = this.switched.entries();
     const switchedOn = changes.flatMap(({ kind: { graph_key, option }, change }) =>
-      change === 'activated' && option
-        ? [{ graph: graph_key, option, before: known?.[option] }]
-        : [],
+      change === 'activated' && option ? [{ graph: graph_key, option }] : [],
     );
+    const group = { address, generation, curves, options, switches, switchedOn };
     const took = (graph: number, curve: Curve) => {
       if (this.id() !== id) return;
       this.asked.change((known) => ({ ...known, [curveKey(graph)]: curve }));
@@ -209,12 +209,7 @@ class Editing implements GroupEditing {
 
     this.isSaving.set(true);
     const result = await this.ask
-      .together(
-        (ask) => sendGroup(ask, { address, generation, curves, options, switchedOn }, took),
-        {
-          tellSilence: false,
-        },
-      )
+      .together((ask) => sendGroup(ask, group, took), { tellSilence: false })
       .finally(() => this.isSaving.set(false));
     if (result.options.state === 'done') this.place().groups.took(address, result.sent);
     const isWhole = reportSave(this.config, this.partsOf(result, changes));

@@ -16,9 +16,12 @@ export interface GroupToSave {
   address: GroupAddress;
   generation: CurveGeneration;
   curves: readonly (readonly [graph: number, curve: Curve])[];
-  options: GroupOptions;
-  /** Curves that are to be switched on, each with its option as the feeder has it. */
-  switchedOn: readonly { graph: number; option: string; before: unknown }[];
+  /** As the feeder has them when it is their turn: others may have switched something meanwhile. */
+  options: () => GroupOptions;
+  /** What is to be changed in them. */
+  switches: GroupOptions;
+  /** Curves that are to be switched on. */
+  switchedOn: readonly { graph: number; option: string }[];
 }
 
 export interface SavedCurve {
@@ -41,7 +44,7 @@ const isDone = ({ state }: Answer) => state === 'done';
 /** `took` hears of each curve that the feeder has. */
 export async function sendGroup(
   ask: AskOne,
-  { address, generation, curves, options, switchedOn }: GroupToSave,
+  { address, generation, curves, options, switches, switchedOn }: GroupToSave,
   took: (graph: number, curve: Curve) => void,
 ): Promise<SavedGroup> {
   const send = async (graph: number, curve: Curve) => {
@@ -75,8 +78,10 @@ export async function sendGroup(
     const others = generation.companions(graph, curve).map(([other]) => other);
     return isDone(following) ? [] : [graph, ...others];
   });
-  const withheld = switchedOn.filter(({ graph }) => missing.includes(graph));
-  const before = Object.fromEntries(withheld.map(({ option, before }) => [option, before]));
-  const sent = { ...options, ...before };
+  const withheld = new Set(
+    switchedOn.flatMap(({ graph, option }) => (missing.includes(graph) ? [option] : [])),
+  );
+  const ready = Object.entries(switches).filter(([option]) => !withheld.has(option));
+  const sent = { ...options(), ...Object.fromEntries(ready) };
   return { curves: saved, sent, options: await ask(setGroupOptions(address, sent)) };
 }
