@@ -108,16 +108,14 @@ test('what another user switches during a save stays as he wants it', async () =
   const { address } = farm.home.feeders[0] ?? {};
   const data = { GROUP_CURVE_ADDITIVE_1_enabled: 1 };
   Object.assign(stored()?.options ?? {}, data);
-  farm.home.tell({
-    event_type: 'EVENT_GROUP_option',
-    ...address,
-    KRV_number: 1,
-    GROUP_nr: 1,
-    data,
-  });
+  // As feeders do it: what is not known comes as null, and several groups come by their numbers.
+  const event = { event_type: 'EVENT_GROUP_option', ...address, KRV_number: 1 };
+  farm.home.tell({ ...event, GROUP_nr: 1, data: { ...data, GROUP_mixer: null } });
+  farm.home.tell({ ...event, data: { 2: stored(1, 2)?.options } });
 
   expect(await saving).toBe(true);
-  expect(stored()?.options).toMatchObject({ ...data, GROUP_CURVE_MILK_enabled: 0 });
+  expect(stored()?.options).toMatchObject({ ...data, GROUP_CURVE_MILK_enabled: 0, GROUP_mixer: 1 });
+  expect(groups.groups()).toHaveLength(4);
 });
 
 test('older feeders get every changed curve, in all of their places', async () => {
