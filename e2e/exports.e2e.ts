@@ -13,6 +13,7 @@ test('an export goes on through a reload, can be stopped, and ends as a file', a
   await page.locator('summary').filter({ hasText: 'Settings' }).click();
   await page.getByRole('button', { name: 'File format' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'CSV' }).click();
+  await expect(page.getByRole('button', { name: 'Decimal separator' })).toContainText(',');
   await page.getByLabel('Separator', { exact: true }).fill(',');
   await expect(days.getByRole('button', { name: 'Export' })).toBeDisabled();
   await page.getByLabel('Separator', { exact: true }).fill('|');
