@@ -198,6 +198,17 @@ const cases: Record<string, Case> = {
       await expect(page.getByRole('row', { name: 'Percentage consumption rate' })).toBeVisible();
     },
   },
+  'the settings of an export': {
+    path: '/export',
+    use: phone,
+    async arrange(page) {
+      await page.locator('summary').filter({ hasText: 'Settings' }).click();
+      await press(page, 'File format');
+      await page.getByRole('dialog').getByRole('button', { name: 'CSV' }).click();
+      await page.getByLabel('Separator', { exact: true }).fill('|');
+      await page.getByText('lb', { exact: true }).click();
+    },
+  },
   'a weighing in edit': {
     path: '/scalora-list',
     async arrange(page) {

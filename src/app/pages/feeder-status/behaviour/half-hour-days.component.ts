@@ -15,7 +15,10 @@ import { sameJson } from '../../../core/store/tables';
 import type { HalfHours } from '../../../areas/statistics/half-hours';
 import { barLooks, barsOf, pathsOf } from './half-hour-bars';
 
-/** Today and the three days before, one below the other, each in half hours. */
+/**
+ * Today and the three days before, one below the other, each in half hours. Without `days` it takes the
+ * same room for those that are still to come.
+ */
 @Component({
   selector: 'app-half-hour-days',
   template: `
@@ -27,7 +30,7 @@ import { barLooks, barsOf, pathsOf } from './half-hour-bars';
       }
     </div>
     @for (day of drawings(); track $index) {
-      <h3>{{ names()[$index] }}</h3>
+      <h2>{{ names()[$index] }}</h2>
       <svg
         role="img"
         [attr.aria-label]="converters.getExtLabel('half_hours_of', names()[$index] ?? '')"
@@ -44,11 +47,16 @@ import { barLooks, barsOf, pathsOf } from './half-hour-bars';
       </svg>
     }
     <div #room class="room"></div>
+    @if (!days()) {
+      <p class="wait" role="status">
+        <span class="ring"></span>{{ converters.getLabel('loading') }}
+      </p>
+    }
   `,
   styleUrl: './half-hour-days.component.css',
 })
 export class HalfHourDaysComponent {
-  readonly days = input.required<readonly HalfHours[]>();
+  readonly days = input<readonly HalfHours[]>();
   readonly look = input.required<keyof typeof barLooks>();
 
   protected readonly converters = inject(Converters);
@@ -76,7 +84,7 @@ export class HalfHourDaysComponent {
 
   protected readonly drawings = computed(
     () => {
-      const [days, look] = [this.days(), barLooks[this.look()]];
+      const [days = [], look] = [this.days(), barLooks[this.look()]];
       return [0, 1, 2, 3].map((day) =>
         pathsOf(barsOf(days[day] ?? {}, look, this.width(), this.height())),
       );

@@ -1,5 +1,4 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
-import { WaitingRowsComponent } from '../../../controls/waiting/waiting-rows.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
 import { Converters } from '../../../core/format/converters';
@@ -21,7 +20,7 @@ const demoTime = 1_540_252_800;
 /** The half hours of the first feeders, put together from the visits of all their calves. */
 @Component({
   selector: 'app-status-behaviour',
-  imports: [HalfHourDaysComponent, WaitingRowsComponent],
+  imports: [HalfHourDaysComponent],
   template: `
     <p class="progress">
       <label>
@@ -29,11 +28,7 @@ const demoTime = 1_540_252_800;
         <progress [max]="calves().length || 1" [value]="known().length"></progress>
       </label>
     </p>
-    @if (known().length > 0) {
-      <app-half-hour-days [days]="days()" look="first" />
-    } @else {
-      <app-waiting-rows [rows]="4" />
-    }
+    <app-half-hour-days [days]="known().length > 0 ? days() : undefined" look="first" />
   `,
   styles: `
     :host {

@@ -41,7 +41,7 @@ abstract class VisitOverviews {
   selector: 'app-status-behaviour-110',
   imports: [HalfHourDaysComponent, NoAnswerComponent],
   template: `
-    <app-no-answer [to]="overview" />
+    <app-no-answer [to]="overview"><app-half-hour-days look="generation110" /></app-no-answer>
     @if (overview.data(); as days) {
       <app-half-hour-days [days]="days" look="generation110" />
     }
@@ -54,7 +54,7 @@ export class StatusBehaviour110Component extends VisitOverviews {}
   selector: 'app-status-behaviour-116',
   imports: [HalfHourDaysComponent, NoAnswerComponent],
   template: `
-    <app-no-answer [to]="overview" />
+    <app-no-answer [to]="overview"><app-half-hour-days look="generation116" /></app-no-answer>
     @if (overview.data(); as days) {
       <app-half-hour-days [days]="days" look="generation116" />
     }
