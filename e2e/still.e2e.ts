@@ -203,7 +203,7 @@ const cases: Record<string, Case> = {
     use: phone,
     async arrange(page) {
       await page.locator('summary').filter({ hasText: 'Settings' }).click();
-      await press(page, 'File format');
+      await press(page, /^File format/);
       await page.getByRole('dialog').getByRole('button', { name: 'CSV' }).click();
       await page.getByLabel('Separator', { exact: true }).fill('|');
       await page.getByText('lb', { exact: true }).click();
