@@ -24,7 +24,7 @@ class Probe {
 
 async function open(farm = new Farm()) {
   const screen = await openScreen(Probe, {}, { user: 'farmer', farm });
-  const { fixture, settle } = screen;
+  const { fixture, services, settle } = screen;
   const { editing, groups, feeder, group } = fixture.componentInstance;
   const turnTo = async (to: number, group_nr = 1) => {
     feeder.set(to);
@@ -33,7 +33,7 @@ async function open(farm = new Farm()) {
   };
   await turnTo(1);
   return {
-    ...{ farm, editing, groups, turnTo, settle },
+    ...{ farm, services, editing, groups, turnTo, settle },
     /** What a feeder has, in its own form. */
     stored: (number = feeder(), group_nr = group()) =>
       farm.home.feeders.find(({ KRV_number }) => KRV_number === number)?.groups[group_nr],
@@ -151,6 +151,23 @@ test('another feeder has its own curves, and no entries of the one before', asyn
   expect(stored(1)?.graphs).toMatchObject({ 0: { 0: 1234 } });
   expect(stored(1)).not.toEqual(first);
   expect(stored(2)?.options).toEqual(second?.options);
+});
+
+test('what others have drawn during an interruption is not overwritten, however quickly one saves', async () => {
+  const { farm, services, editing, stored, befall, settle } = await open();
+  const { config } = services;
+  editing.change(0, curve([0, 1234]));
+  befall({ cmd: 'GET_GROUP_graphs', delay: 300 });
+  farm.hangUp();
+  Object.assign(stored()?.graphs ?? {}, { 0: { 0: 5555 } });
+  await settle(editing.asked.isWaiting);
+  const saving = editing.save();
+  await settle(() => config.isModalOpen());
+  const [question] = config.open_modals();
+  expect(question).toMatchObject({ header: 'changed_by_others' });
+  if (question) config.closeModal(undefined, question);
+  expect(await saving).toBe(false);
+  expect(stored()?.graphs).toMatchObject({ 0: { 0: 5555 } });
 });
 
 test('a free group gets the curves of another one, loses them, and gets some of its own', async () => {

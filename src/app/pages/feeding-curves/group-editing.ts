@@ -3,6 +3,8 @@
  * never mixed of what two people have drawn; the switches are merged one by one.
  */
 import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { filter, firstValueFrom } from 'rxjs';
 import {
   curveKey,
   getGroupCurves,
@@ -151,6 +153,10 @@ class Editing implements GroupEditing {
   });
   readonly hasChanges = computed(() => this.changes().length > 0);
   readonly isSaving = signal(false);
+  /** What others have changed during an interruption is known only with the next answers. */
+  private readonly isTold = toObservable(
+    computed(() => !this.asked.isWaiting() && !this.place().groups.asked.isWaiting()),
+  );
 
   constructor(private readonly place: () => GroupPlace) {
     registerEntries({
@@ -182,7 +188,19 @@ class Editing implements GroupEditing {
 
   async save(): Promise<boolean> {
     if (this.isSaving()) return false;
+    this.isSaving.set(true);
     const id = this.id();
+    try {
+      const isTold = await firstValueFrom(this.isTold.pipe(filter(Boolean)), {
+        defaultValue: false,
+      });
+      return isTold && (await this.send(id));
+    } finally {
+      this.isSaving.set(false);
+    }
+  }
+
+  private async send(id: string): Promise<boolean> {
     const drawn = await this.drawn.toSave();
     const known = drawn && (await this.switched.toSave()) && this.group()?.options;
     const generation = this.generation();
@@ -207,10 +225,9 @@ class Editing implements GroupEditing {
       this.asked.change((known) => ({ ...known, [curveKey(graph)]: curve }));
     };
 
-    this.isSaving.set(true);
-    const result = await this.ask
-      .together((ask) => sendGroup(ask, group, took), { tellSilence: false })
-      .finally(() => this.isSaving.set(false));
+    const result = await this.ask.together((ask) => sendGroup(ask, group, took), {
+      tellSilence: false,
+    });
     if (result.options.state === 'done') this.place().groups.took(address, result.sent);
     const isWhole = reportSave(this.config, this.partsOf(result, changes));
     if (this.id() !== id) return isWhole;
