@@ -181,6 +181,21 @@ test('a row in edit keeps its place and its entries, and undoes nobody’s chang
   expect(place()).toBeUndefined();
 });
 
+test('an ear tag that the calf gets elsewhere during a slow save stays', async () => {
+  const { farm, calf, edit, type, tap, sent, settle, element } = await open();
+  await edit();
+  await type('Age in days', '40');
+  farm.disturbance.mishaps = [{ cmd: 'SET_CALF_values', nth: 1, delay: 500 }];
+  await tap('Save');
+  await settle(() => sent().length === 1);
+  const { CALF_iso, feeder } = calf(1) ?? {};
+  const other = await logIn(farm);
+  const data = { CALF_lom: '276000123450001' };
+  await other.ask({ cmd: 'SET_CALF_lom', ...feeder?.address, CALF_iso, data });
+  await settle(() => element.querySelector('input[placeholder="Calf number"]') === null);
+  expect(calf(1)).toMatchObject(data);
+});
+
 test('after an interruption a row waits until its feeder has told its calves again', async () => {
   const { farm, calf, edit, type, tap, settle, button, element } = await open();
   await edit();

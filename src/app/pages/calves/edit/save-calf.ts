@@ -26,7 +26,7 @@ export function injectSaveCalf() {
   return async (draft: CalfDraft): Promise<boolean> => {
     const calf = await draft.toSave();
     if (!calf) return false;
-    const { CALF_number, CALF_birth, born, CALF_grp, CALF_lom } = calf;
+    const { CALF_number, CALF_birth, born, CALF_grp } = calf;
     const parts = await ask.together(
       async (ask) => {
         const parts: SavedPart[] = [];
@@ -35,6 +35,9 @@ export function injectSaveCalf() {
         parts.push({ name: converters.getLabel('calf_values'), answer: taken, why: whyNot(calf) });
         if (taken.state === 'done') draft.saved({ CALF_number, CALF_birth, born, CALF_grp });
 
+        // Without an entry it is the one that the calf has by now: others may have given it meanwhile.
+        const present = draft.value();
+        const { CALF_lom } = present?.CALF_iso === calf.CALF_iso ? present : calf;
         const tagged = await ask(setCalfLom(calf, CALF_lom));
         parts.push({ name: converters.getLabel('eartag'), answer: tagged });
         if (tagged.state === 'done') draft.saved({ CALF_lom });
