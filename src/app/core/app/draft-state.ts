@@ -4,6 +4,7 @@
  */
 import { copyOf } from '../format/records';
 import { sameJson } from '../store/tables';
+import { isRecord, recordOf } from '../values';
 import { mergeLists, type KeyOf } from './merge-lists';
 
 type Fields<Value = unknown> = Readonly<Record<string, Value>>;
@@ -60,18 +61,28 @@ export function follow(state: DraftState, record: object | undefined, keys: List
   return settle({ ...state, told, saved, isThere: true }, keys);
 }
 
-/** What the farm has as well is no entry any more. Lists take in what others have changed. */
+/** What the farm has as well is no entry any more. What has parts takes in what others have changed. */
 function settle(state: DraftState, keys: ListKeys): DraftState {
   const known = knownOf(state);
   const entries: Record<string, Entry> = {};
   for (const [field, entry] of Object.entries(state.entries)) {
-    const [keyOf, base] = [keys[field], known[field]];
-    const value = keyOf
-      ? mergeLists(listOf(entry.base), listOf(entry.value), listOf(base), keyOf)
-      : entry.value;
-    if (!sameJson(value, base)) entries[field] = keyOf ? { value, base } : entry;
+    const base = known[field];
+    const value = merge(entry, base, keys[field]);
+    if (!sameJson(value, base)) {
+      entries[field] = hasParts(value, keys[field]) ? { value, base } : entry;
+    }
   }
   return { ...state, entries };
+}
+
+/** Lists whose items have a key, and records. Anything else is edited whole. */
+const hasParts = (value: unknown, keyOf?: KeyOf<unknown>) => Boolean(keyOf) || isRecord(value);
+
+function merge({ value, base }: Entry, theirs: unknown, keyOf?: KeyOf<unknown>): unknown {
+  if (keyOf) return mergeLists(listOf(base), listOf(value), listOf(theirs), keyOf);
+  if (!isRecord(value)) return value;
+  const before = recordOf(base);
+  return { ...recordOf(theirs), ...pick(value, (part, mine) => !sameJson(mine, before[part])) };
 }
 
 const listOf = (value: unknown) => (Array.isArray(value) ? (value as unknown[]) : []);
@@ -85,8 +96,8 @@ export function enter(state: DraftState, part: object, keys: ListKeys): DraftSta
   if (news.length === 0) return state;
   const known = knownOf(state);
   const touched = news.map(([field, value]): [string, Entry] => {
-    // A list already holds what others have changed; anything else is still compared with what it replaced.
-    const before = keys[field] ? undefined : state.entries[field];
+    // What has parts already holds what others have changed; anything else is still compared with what it replaced.
+    const before = hasParts(value, keys[field]) ? undefined : state.entries[field];
     return [field, { value, base: before ? before.base : known[field] }];
   });
   return settle({ ...state, entries: { ...state.entries, ...Object.fromEntries(touched) } }, keys);

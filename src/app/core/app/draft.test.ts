@@ -8,6 +8,7 @@ interface Feeder {
   limit: number;
   curve: number[];
   filters: { name: string; value: number }[];
+  tags?: { country: string; digits: number };
 }
 
 /** A store like those of the app: it changes its records in place. */
@@ -112,6 +113,16 @@ test('what is edited whole is never overwritten unasked', async () => {
   expect(await draft.toSave()).toMatchObject({ curve: [1, 8] });
   await draft.toSave();
   expect(ask).toHaveBeenCalledTimes(2);
+});
+
+test('of a record inside the record the parts that nobody touched follow the store', async () => {
+  const { draft, tell } = open();
+  tell({ tags: { country: 'DE', digits: 10 } });
+  draft.change({ tags: { country: 'DE', digits: 12 } });
+  tell({ tags: { country: 'FR', digits: 10 } });
+  expect((await draft.toSave())?.tags).toEqual({ country: 'FR', digits: 12 });
+  tell({ tags: { country: 'FR', digits: 12 } });
+  expect(draft.hasChanges()).toBe(false);
 });
 
 test('lists whose items have a key are merged', async () => {
