@@ -110,12 +110,14 @@ export class ListTableComponent<Row extends object> {
   });
   protected readonly startCell = computed(() => this.templates().get('start'));
   protected readonly hasStart = computed(() => (this.page()?.table_offset_left ?? 0) > 0);
-  /** In the order of the columns. New rows mostly leave them as they are. */
+  /** In the order of the columns. Those that the filters hide count as well: nothing is to move. */
   private readonly figures = computed(
-    () =>
-      (this.page()?.shown ?? []).map(({ column }) =>
-        column.align === 'center' ? figuresOf(column, this.rows(), this.converters) : undefined,
-      ),
+    () => {
+      const rows = this.table().options.rows();
+      return (this.page()?.shown ?? []).map(({ column }) =>
+        column.align === 'center' ? figuresOf(column, rows, this.converters) : undefined,
+      );
+    },
     { equal: sameJson },
   );
   protected readonly columns = computed(() =>
