@@ -172,11 +172,9 @@ export class ScaloraService {
   /** A copy with what tables show, sort and filter by. */
   getWeightObj(entry: WeighingEntry): ShownWeighing {
     const { converters, dataHandler } = this.services;
-    return {
-      ...entry,
-      ...identityOf(entry, converters),
-      weight_sort: shownWeight(entry.weight, converters, dataHandler.getSettings()),
-    };
+    const weight_sort = shownWeight(entry.weight, converters, dataHandler.getSettings());
+    // There are thousands of them, and the build makes spreading slow.
+    return Object.assign({}, entry, identityOf(entry, converters), { weight_sort });
   }
 
   /** A weight in the farm's unit, in the steps in which scales show it. */

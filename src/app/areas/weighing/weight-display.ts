@@ -58,13 +58,12 @@ export function identityOf(entry: WeighingEntry, converters: Converters): Identi
   const { lom, id_unidentified, id_data } = entry;
   if (lom) {
     const tag = String(converters.LOMToPrettyPrint(converters.convertLOM(lom, 'alpha2')));
-    return {
-      ...nobody,
+    return Object.assign({}, nobody, {
       is_lom: true,
       identifier: lom,
       iso_visible_value: tag,
       identifier_sort: `${tag} ${tag.replace(/\s/g, '')} ${lom}`,
-    };
+    });
   }
   if (id_unidentified === undefined || id_unidentified === null) return {};
   const mode = id_data?.id_mode;

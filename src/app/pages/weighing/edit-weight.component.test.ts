@@ -41,14 +41,14 @@ async function openDialog() {
 }
 
 test('a weight is corrected, and the number that the calf was known by stays', async () => {
-  const { button, field, heard, pj, settle, tap, type } = await openDialog();
+  const { button, field, heard, pj, settle, type } = await openDialog();
   expect([field('Weight (kg)').value, field('Ear tag').value]).toEqual(['35.4', '17']);
   expect(button('Save').disabled).toBe(false);
   await type('Ear tag', 'DE 012');
   expect(button('Save').disabled).toBe(true);
   await type('Ear tag', '17');
   await type('Weight (kg)', '41.2');
-  await tap('Save');
+  field('Weight (kg)').dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   await settle(() => heard().length > 0);
   const data = { action: 'edit_entry', data: { ...weighing, weight: 41.2 } };
   expect(heard()).toMatchObject([{ pj, data }]);
@@ -61,6 +61,8 @@ test('what is typed waits for a silent scale, and for nothing once the weighing 
   farm.advance(1);
   await settle(() => text().includes('4711 is not connected.'));
   expect([button('Save').disabled, button('Delete').disabled]).toEqual([true, true]);
+  // The farm's own list lacks this weighing.
+  farm.disturbance.mishaps = [{ cmd: 'pj_api:list_weighing', drop: true }];
   farm.disturbance.off = [];
   farm.advance(1);
   await settle(() => !button('Save').disabled);

@@ -13,7 +13,7 @@ export const weighingColumns: readonly ColumnPage<ListedWeighing>[] = [
         icon: faWeightScale,
         sort: 'weight_sort',
         ...{ filter_order: 1, filter_type: 'number', filter_key: 'weight_sort' },
-        ...{ width: 100, min_width: 96 },
+        ...{ width: 100, min_width: 88 },
         always_visible: true,
       },
       {

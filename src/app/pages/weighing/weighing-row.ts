@@ -20,10 +20,8 @@ export interface ListedWeighing extends WeighingRow {
 
 export function weighingRow(entry: WeighingEntry, scalora: ScaloraService): WeighingRow {
   const time = intOf(entry.time);
-  return {
-    ...scalora.getWeightObj(entry),
-    time_filter: time === undefined ? undefined : createDayFilter(time),
-  };
+  const time_filter = time === undefined ? undefined : createDayFilter(time);
+  return Object.assign(scalora.getWeightObj(entry), { time_filter });
 }
 
 /** One weighing among those of a scale: also of the cloud, whose scales all count from 1. */

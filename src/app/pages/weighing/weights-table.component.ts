@@ -77,7 +77,7 @@ import {
     }
     strong {
       display: inline-block;
-      min-width: 5ch;
+      min-width: 4.5ch;
       color: var(--text);
       font-size: 1.25rem;
       text-align: end;
@@ -110,10 +110,11 @@ export class WeightsTableComponent {
     const pj = this.pj();
     const rows = new WeakMap<WeighingEntry, ListedWeighing>();
     return (entry: WeighingEntry): ListedWeighing => {
-      const row = rows.get(entry) ?? {
-        ...weighingRow(entry, this.service),
+      const known = rows.get(entry);
+      if (known) return known;
+      const row = Object.assign(weighingRow(entry, this.service), {
         row_id: weighingId(pj, entry),
-      };
+      });
       rows.set(entry, row);
       return row;
     };

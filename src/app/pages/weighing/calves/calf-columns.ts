@@ -74,7 +74,7 @@ function fixedColumns(windowWidth: number, figures: Figures): readonly Column[] 
   ];
 }
 
-const weighingShares = [5, 6, 6] as const;
+const weighingShares = [7, 7, 8] as const;
 
 const iconOf = (
   icon: ColumnIcon['icon'],
@@ -103,7 +103,7 @@ function weighingColumn(number: number, converters: Words['converters']): Column
     ...{ name: `weighings_${number}`, text: titled('weighing'), icon: faWeightScale },
     ...(isFirst
       ? { width: 160, min_width: 160 }
-      : { width: 230, min_width: 170, whole_width: 230 }),
+      : { width: 230, min_width: 170, whole_width: 240 }),
     ...{ align: 'start', border_left: true, filter_type: 'number' },
     icons: isFirst
       ? icons.slice(0, 2)
