@@ -16,7 +16,7 @@ import type { IconName } from '../../controls/icon/icons';
       </span>
       <app-icon [name]="isOpen() ? 'caret-up' : 'caret-down'" />
     </button>
-    <h3><app-icon [name]="icon()" /> {{ heading() }}</h3>
+    <h2><app-icon [name]="icon()" /> {{ heading() }}</h2>
     <div class="content" [class.open]="isOpen()"><ng-content /></div>
   `,
   styles: `
@@ -44,7 +44,7 @@ import type { IconName } from '../../controls/icon/icons';
     strong {
       display: block;
     }
-    h3 {
+    h2 {
       display: none;
       padding: var(--space-8) 0;
     }
@@ -55,7 +55,7 @@ import type { IconName } from '../../controls/icon/icons';
       button {
         display: none;
       }
-      h3,
+      h2,
       .content:not(.open) {
         display: block;
       }
