@@ -25,15 +25,15 @@ import { ExportRunComponent } from './export-run.component';
 export class ExportComponent {
   protected readonly converters = inject(Converters);
 
-  protected readonly machines = injectMachines(feeders, { begins: 'online' });
+  protected readonly machines = injectMachines(feeders, { begins: 'online', keepsEntries: true });
   /** Since 1.5.0 feeders of the first family give their data away. */
   protected readonly isTooOld = computed(() => {
-    const { vorda_api, packet_version } = this.machines.connected() ?? {};
-    return !vorda_api && !isVersion(packet_version, 1_005_000, noLimit);
+    const feeder = this.machines.connected();
+    return feeder && !feeder.vorda_api && !isVersion(feeder.packet_version, 1_005_000, noLimit);
   });
   protected readonly device = computed(() => {
     const feeder = this.machines.connected();
-    if (!feeder) return undefined;
+    if (!feeder || this.isTooOld()) return undefined;
     const { velmora, api, vorda_api, vorda_feeder } = feeder;
     return { velmora, api, feeder: feeder.feeder, vorda_api, vorda_feeder };
   });

@@ -102,6 +102,6 @@ export class AllFeedersComponent {
   });
   /** Whose sums these are, when some are missing. */
   protected readonly considered = computed(() =>
-    this.rows() && !this.isComplete() ? this.told().map(({ name }) => name) : undefined,
+    this.rows() && !this.isComplete() ? new Set(this.told().map(({ name }) => name)) : undefined,
   );
 }

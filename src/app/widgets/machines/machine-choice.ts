@@ -14,6 +14,8 @@ export interface ChoiceOptions<M> {
   begins?: 'first' | 'online' | 'all';
   /** It begins with the common choice, and other pages keep theirs. */
   isOwn?: boolean;
+  /** What is entered on the page is about no machine, and nobody is asked about it. */
+  keepsEntries?: boolean;
   /** False where a single machine is not worth a word, even where others name it. */
   showsOne?: boolean;
 }
@@ -41,7 +43,14 @@ const all = 'all';
 
 export function injectMachines<M>(
   kind: MachineKind<M>,
-  { all: allLabel, begins = kind.begins, fits, isOwn, showsOne }: ChoiceOptions<M> = {},
+  {
+    all: allLabel,
+    begins = kind.begins,
+    fits,
+    isOwn,
+    keepsEntries,
+    showsOne,
+  }: ChoiceOptions<M> = {},
 ): MachineChoice<M> {
   const converters = inject(Converters);
   const leaving = inject(CanDeactiveService);
@@ -83,7 +92,8 @@ export function injectMachines<M>(
     }),
     async choose(wanted) {
       const entry = entries().find((entry) => entry.id === wanted);
-      if (!entry?.isSuitable || wanted === id() || !(await leaving.callbackPage())) return;
+      if (!entry?.isSuitable || wanted === id()) return;
+      if (!keepsEntries && !(await leaving.callbackPage())) return;
       id.set(wanted);
       if (!isOwn && wanted !== all) source.remember(entry);
     },
