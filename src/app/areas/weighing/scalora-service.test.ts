@@ -158,18 +158,21 @@ describe('the calves of a scale', () => {
 
   it('wait for the next occasion when the scale is silent', async () => {
     list(calves(2));
+    expect(app.service.isAsking('S')).toBe(true);
     app.batches[0]?.answer(undefined, 'TIMEOUT');
     await vi.advanceTimersByTimeAsync(20000);
+    expect(app.service.isAsking('S')).toBe(false);
     expect(app.batches).toHaveLength(1);
     app.bus.next({ state: 'ONLINE_STATE_CHANGED', data: null });
     expect(app.batches[1]?.list).toEqual(['0', '1']);
   });
 
-  it('of a farm that was left are not asked for any more', async () => {
+  it('of a farm that was left are neither asked for nor kept any more', async () => {
     list(calves(600));
     app.bus.next({ state: 'SELECT_FARM', data: null });
     await answer(app.batches[0]);
     expect(app.batches).toHaveLength(1);
+    expect(known()).toBeUndefined();
   });
 });
 
