@@ -1,6 +1,7 @@
 /** The whole app without its screens, against the simulated farm. */
 import { expect, test, vi } from 'vitest';
 import { Farm } from '../../farm/farm';
+import { logIn as logInElsewhere } from '../../farm/test-app';
 import { type App, copyOf, World } from './testing/world';
 
 const world = new World();
@@ -83,23 +84,29 @@ test('a farm server that goes away and comes back is live again within 6 seconds
   expect(new Set(machines(app))).toEqual(new Set(['OFFLINE']));
 
   const outcome = vi.fn();
-  app.wsHandler.sendWithResponse({ cmd: 'GET_SETTINGS' }, (_reply, state) => void outcome(state));
+  app.wsHandler.sendWithResponse(
+    { cmd: 'GET_DOCUMENT_HASH' },
+    (_reply, state) => void outcome(state),
+  );
   world.farm.disturbance.refuse = false;
   await vi.advanceTimersByTimeAsync(6000);
   expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
   expect(machines(app)).toContain('ONLINE');
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(sent('GET_SETTINGS')).toBe(1);
+  expect(sent('GET_DOCUMENT_HASH')).toBe(1);
   expect(outcome.mock.calls).toEqual([['SUCCESS']]);
 
   world.farm.disturbance.refuse = true;
   world.farm.hangUp();
   await vi.advanceTimersByTimeAsync(100);
-  app.wsHandler.sendWithResponse({ cmd: 'GET_SETTINGS' }, (_reply, state) => void outcome(state));
+  app.wsHandler.sendWithResponse(
+    { cmd: 'GET_DOCUMENT_HASH' },
+    (_reply, state) => void outcome(state),
+  );
   await vi.advanceTimersByTimeAsync(30_000);
   world.farm.disturbance.refuse = false;
   await vi.advanceTimersByTimeAsync(30_000);
-  expect(sent('GET_SETTINGS')).toBe(1);
+  expect(sent('GET_DOCUMENT_HASH')).toBe(1);
   expect(outcome.mock.calls).toEqual([['SUCCESS'], ['OFFLINE']]);
 });
 
@@ -278,4 +285,16 @@ test('on mobile data that the farm forbids, a start shows the last farm and load
   expect(second.login.getOnlineState()).toBe('LOGGED_IN_OFFLINE');
   expect(machines(second)).not.toHaveLength(0);
   expect(sent('GET_DEVICES')).toBe(loaded);
+});
+
+test('settings that somebody changes during an interruption are there after it', async () => {
+  const app = await start();
+  await logIn(app);
+  await vi.advanceTimersByTimeAsync(3000);
+  world.farm.hangUp();
+  const other = await logInElsewhere(world.farm);
+  await other.ask({ cmd: 'SET_SETTINGS', data: { volume: 7 } });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(app.dataHandler.getSettings()).toMatchObject({ volume: 7 });
 });

@@ -62,10 +62,11 @@ describe('The settings of a login', () => {
 describe('A settings message', () => {
   beforeEach(() => app.farm.takeLogin({ language: 'de', summary_settings: 'columns' }));
 
-  it('replaces all but the texts, which are never the server’s', async () => {
+  it('replaces all but what only the login tells, and the texts, which are never the server’s', async () => {
     const data = { language: 'xx', weight: '2', speed: '5', translations: { ok: 'from outside' } };
     await app.farm.receive({ data });
     expect(app.farm.current()).toEqual({
+      summary_settings: 'columns',
       ...data,
       weight: 2,
       translations: { ok: 'Gut' },

@@ -63,7 +63,13 @@ export class FarmSettings {
 
   async receive(message: ServerMessage): Promise<void> {
     if (!isRecord(message.data)) return;
-    const settings: Settings = { ...message.data };
+    // Not every server repeats what came with the login.
+    const { summary_settings, timestamp_healthscore_agreement, velnet_registration } =
+      this.awaited ?? this.settings();
+    const settings: Settings = {
+      ...{ summary_settings, timestamp_healthscore_agreement, velnet_registration },
+      ...message.data,
+    };
     for (const field of unitFields) {
       if (field in settings) settings[field] = intOf(settings[field]);
     }
