@@ -1,6 +1,7 @@
 /** What a panel of settings has, field by field, as data: `<app-setting-fields>` draws it. */
 import type { SelectItem } from '../../core/app/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
+import { isTicked } from '../toggle/toggle';
 
 interface Place<Settings> {
   readonly name: keyof Settings & string;
@@ -62,10 +63,9 @@ const isGiven = (value: unknown) => value !== undefined && value !== null && val
 export const isShown = <Settings>(field: SettingField<Settings>, settings: Settings): boolean =>
   field.isShown ? field.isShown(settings) : isGiven(settings[field.name]);
 
-/** Machines write such states as numbers or as texts. */
+/** Machines write such states as numbers or as texts; without `states` all but 0 is on. */
 export function isOn<Settings>({ states, name }: SwitchField<Settings>, settings: Settings) {
-  const [, on] = states ?? [0, 1];
-  return String(settings[name]) === String(on);
+  return states ? String(settings[name]) === String(states[1]) : isTicked(settings[name]);
 }
 
 export const stateOf = <Settings>({ states = [0, 1] }: SwitchField<Settings>, isOn: boolean) =>

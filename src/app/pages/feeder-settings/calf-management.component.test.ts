@@ -44,6 +44,23 @@ test('a save leaves alone what somebody else has changed meanwhile', async () =>
   expect(switches().map(({ checked }) => checked)).toEqual([true, false, true]);
 });
 
+test('what is entered outlasts an interruption of the feeder', async () => {
+  const { element, farm, heard, settle, text } = await openPanel('Behaviour', 'app-switch');
+  const speed = () => element.querySelectorAll<HTMLInputElement>('[role=switch]')[1];
+  speed()?.click();
+  await settle(() => text().includes('Not saved yet'));
+  const [{ vorda_feeder } = {}] = heard('GET_API_config');
+  farm.disturbance.off = [String(vorda_feeder)];
+  farm.advance(1);
+  await settle(() => text().includes('Feeder 5 is not connected.'));
+  expect(element.querySelector('app-fold:not([hidden])')).toBeNull();
+  farm.disturbance.off = [];
+  farm.advance(1);
+  await settle(() => heard('GET_API_config').length === 2 && speed() !== undefined);
+  expect(speed()?.checked).toBe(false);
+  expect(text()).toContain('Not saved yet');
+});
+
 test('a stall moves only when the feeder agrees', async () => {
   const { farm, heard, services, settle, tap, text } = await openPanel('pens', 'ol button');
   const move = async () => {

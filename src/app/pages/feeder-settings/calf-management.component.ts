@@ -26,9 +26,11 @@ import { PenSettingsComponent } from './pen-settings.component';
   template: `
     <app-page label="ur_feeder_settings" icon="presentation">
       <app-machine-choice [of]="machines" />
-      @if (mayManage() && machines.connected(); as feeder) {
+      <!-- A feeder that falls silent for a moment takes away nobody's entries. -->
+      @if (mayManage() && machines.machine(); as feeder) {
         <app-fold
           group="feeder-settings"
+          [hidden]="!machines.connected()"
           [heading]="converters.getLabel('pen_stall_assign')"
           [icon]="feederPicture"
         >
@@ -37,6 +39,7 @@ import { PenSettingsComponent } from './pen-settings.component';
         @for (section of sections; track section.label) {
           <app-fold
             group="feeder-settings"
+            [hidden]="!machines.connected()"
             [heading]="converters.getLabel(section.label)"
             [icon]="section.icon"
           >

@@ -10,7 +10,7 @@ import { Converters } from '../../core/format/converters';
 import type { Feeder } from '../../core/store/device-records';
 import type { AskOne } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
-import { getPanel, isSwitch, setPanel, type ConfigPanel, type ConfigValues } from './config-panels';
+import { getPanel, isConnected, isSwitch, setPanel, type ConfigPanel, type ConfigValues } from './config-panels';
 
 type Remarks = Readonly<Record<string, FieldRemark>>;
 
@@ -41,7 +41,10 @@ export class ConfigPanelComponent {
 
   private readonly converters = inject(Converters);
   private readonly mac = computed(() => this.selected_feeder().feeder_mac);
-  protected readonly config = injectAsked(() => getPanel(this.selected_feeder(), this.panel()));
+  protected readonly config = injectAsked(() => {
+    const feeder = this.selected_feeder();
+    return isConnected(feeder) ? getPanel(feeder, this.panel()) : undefined;
+  });
   /** What was read after a save takes the place of what was entered. */
   private readonly saves = signal(0);
   protected readonly draft = injectDraft(this.config.data, {

@@ -1,6 +1,7 @@
 /** The panels that edit the configuration of a feeder: their fields, and how the feeder writes them. */
 import { getApiConfig, setApiConfig } from '../../areas/feeders/feeder-commands';
 import type { SettingField } from '../../controls/settings/setting-field';
+import type { Feeder } from '../../core/store/device-records';
 import type { Command } from '../../core/transport/ask';
 import type { FeederAddress } from '../../core/transport/protocol';
 import { numberOf, type UnknownRecord } from '../../core/values';
@@ -79,11 +80,14 @@ function read(field: Field, data: UnknownRecord): number {
   return field.kind === 'float' ? Math.trunc(stored / 100) / 10 : Math.trunc(stored);
 }
 
+/** A panel stays with its entries while its feeder is silent, and asks it nothing. */
+export const isConnected = ({ last_state }: Feeder) => last_state === 'ONLINE';
+
 /** All values of a panel, or no answer. */
 export function getPanel(feeder: FeederAddress, panel: ConfigPanel): Command<ConfigValues> {
-  const { message, isDone, timeout } = getApiConfig(feeder);
+  const { message, isDone } = getApiConfig(feeder);
   return {
-    ...{ message, isDone, timeout },
+    ...{ message, isDone },
     read: (data) =>
       Object.fromEntries(
         fieldsOf(panel).map((field) => [field.name, read(field, data as UnknownRecord)]),

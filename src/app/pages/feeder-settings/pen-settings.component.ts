@@ -10,6 +10,7 @@ import { injectAsk } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
 import { isSet, recordOf } from '../../core/values';
 import { ownPicture } from '../../widgets/machines/machine-pictures';
+import { isConnected } from './config-panels';
 import { pensOf } from './pens';
 
 /** A gate: two posts and its bars. The number of the pen stands on it. */
@@ -36,7 +37,10 @@ export class PenSettingsComponent {
   private readonly config = inject(Config);
 
   private readonly mac = computed(() => this.selected_feeder().feeder_mac);
-  protected readonly stations = injectAsked(() => getStations(this.selected_feeder()));
+  protected readonly stations = injectAsked(() => {
+    const feeder = this.selected_feeder();
+    return isConnected(feeder) ? getStations(feeder) : undefined;
+  });
   protected readonly pens = computed(() => pensOf(this.stations.data() ?? {}));
   /** The one that was moved last is easy to find. */
   protected readonly moved = linkedSignal<unknown, string | undefined>({

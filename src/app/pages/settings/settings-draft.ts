@@ -7,14 +7,18 @@ import { injectSaving, type Saving } from '../../core/app/saving';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Settings } from '../../core/store/records';
 
-export interface SettingsForm<Form extends Partial<Settings>> {
+export interface SettingsForm<Form extends object> {
   readonly draft: Draft<Form | undefined>;
   readonly saving: Saving;
 }
 
-/** `part` takes out of the settings what the page edits; all of that is sent, also what it hides. */
-export function injectSettingsForm<Form extends Partial<Settings>>(
+/**
+ * `part` takes out of the settings what the page edits; all of that is sent, also what it hides.
+ * `write` puts into the server's form what is edited in another one.
+ */
+export function injectSettingsForm<Form extends object>(
   part: (settings: Settings) => Form,
+  write: (form: Form) => Partial<Settings> = (form) => form,
   options?: DraftOptions<Form>,
 ): SettingsForm<Form> {
   const dataHandler = inject(DataHandler);
@@ -24,5 +28,5 @@ export function injectSettingsForm<Form extends Partial<Settings>>(
     return Object.keys(settings).length > 0 ? part(settings) : undefined;
   });
   const draft = injectDraft(stored, { ...options, id: () => login.getFarmId() });
-  return { draft, saving: injectSaving(draft, (form, ask) => ask(setSettings(form))) };
+  return { draft, saving: injectSaving(draft, (form, ask) => ask(setSettings(write(form)))) };
 }

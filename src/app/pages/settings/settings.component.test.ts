@@ -37,6 +37,22 @@ test('what the server has not named is left out, and a hidden panel sends what i
   });
 });
 
+test('what another device has changed of an ear tag stays as it is there', async () => {
+  const farm = farmWith({ life_id: { country: 'DE', life_id_length: 9 } });
+  const screen = await openScreen(GeneralSettingsComponent, {}, { user: 'farmer', farm });
+  await screen.settle();
+  [...screen.element.querySelectorAll('summary')][1]?.click();
+  await screen.settle(() => screen.text().includes('DE'));
+  const digits = [...screen.element.querySelectorAll('label')];
+  digits.find(({ textContent }) => textContent.trim() === '11')?.click();
+  const { dataHandler } = screen.services;
+  dataHandler.setSettings({
+    ...{ ...dataHandler.getSettings(), life_id: { country: 'FR', life_id_length: 9 } },
+  });
+  await save(screen, 'Save');
+  expect(saved(screen)).toMatchObject({ life_id: { country: 'FR', life_id_length: 11 } });
+});
+
 test('the short page always sends the switches that it does not show', async () => {
   const farm = farmWith({ language: 'et', lom: { lom_length: 12 } });
   const screen = await openScreen(SettingsComponent, {}, { user: 'farmer', farm });
