@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import type { SelectItem } from '../../core/app/dialogs';
 import { OvRadiobuttonComponent } from './ov-radiobutton.component';
 
@@ -8,7 +8,7 @@ import { OvRadiobuttonComponent } from './ov-radiobutton.component';
   imports: [OvRadiobuttonComponent],
   template: `
     <strong aria-hidden="true">{{ label() }}</strong>
-    <div role="radiogroup" [attr.aria-label]="label()">
+    <div role="radiogroup" [class.sentences]="hasSentences()" [attr.aria-label]="label()">
       @for (option of options(); track option.key) {
         <div>
           <app-ov-radiobutton
@@ -32,6 +32,10 @@ export class RadioGroupComponent<Option extends SelectItem> {
   readonly chosen = input<string | number>();
   /** Also when it was chosen already. */
   readonly picked = output<Option>();
+
+  protected readonly hasSentences = computed(() =>
+    this.options().some(({ value }) => String(value).length > 24),
+  );
 
   protected isChosen({ key }: SelectItem): boolean {
     return String(key) === String(this.chosen());

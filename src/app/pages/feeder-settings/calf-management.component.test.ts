@@ -28,6 +28,8 @@ test('a save goes on after a refusal, and shows what the feeder holds', async ()
   expect(states()).toEqual([true, true, true]);
   expect(text()).toContain('Off was not taken. The feeder keeps On.');
   expect(text()).toContain('has taken 5 of 6');
+  switches()[1]?.click();
+  await settle(() => text().includes('Not saved yet'));
 });
 
 test('a save leaves alone what somebody else has changed meanwhile', async () => {

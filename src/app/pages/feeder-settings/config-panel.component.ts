@@ -10,7 +10,14 @@ import { Converters } from '../../core/format/converters';
 import type { Feeder } from '../../core/store/device-records';
 import type { AskOne } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
-import { getPanel, isConnected, isSwitch, setPanel, type ConfigPanel, type ConfigValues } from './config-panels';
+import {
+  getPanel,
+  isConnected,
+  isSwitch,
+  setPanel,
+  type ConfigPanel,
+  type ConfigValues,
+} from './config-panels';
 
 type Remarks = Readonly<Record<string, FieldRemark>>;
 
@@ -70,7 +77,10 @@ export class ConfigPanelComponent {
     // A feeder may say yes and keep what it had.
     outcome: computed(() => {
       const outcome = this.written.outcome();
-      const kept = Object.values(this.remarks()).filter(({ kind }) => kind === 'warn').length;
+      const told = Object.values(this.remarks());
+      // All that was entered before has been compared: what is there now is new.
+      if (told.length > 0 && this.draft.hasChanges()) return undefined;
+      const kept = told.filter(({ kind }) => kind === 'warn').length;
       return outcome?.state === 'done' && kept > 0
         ? { ...outcome, state: 'refused', done: outcome.all - kept }
         : outcome;
