@@ -179,6 +179,8 @@ test('the keyboard reaches every row, and the focus outlives the row that has it
   await settle(() => focused() === 'Calf 49');
   press('Home');
   expect(focused()).toBe('Calf 0');
+  for (const key of ['ArrowRight', 'ArrowRight', 'ArrowRight', 'Enter']) press(key);
+  expect(focused()).toBe('Pen of 0');
 });
 
 test('the keyboard goes from cell to cell, and on to columns out of view', async () => {

@@ -193,12 +193,12 @@ export class ListTableComponent<Row extends object> {
     return textOf(row, column, this.converters);
   }
 
-  /** Enter on a cell presses its button; on any other, and on the row itself, it opens the row. */
+  /** Enter on a cell presses its button or leads into its field; elsewhere it opens the row. */
   protected enter({ target }: Event, row: Row): void {
     if (!(target instanceof HTMLElement) || !target.matches('[role]')) return;
-    const button =
-      target.role === 'row' ? null : target.querySelector<HTMLElement>('button, input');
-    if (button) button.click();
-    else this.open.emit(row);
+    const part = target.role === 'row' ? null : target.querySelector<HTMLElement>('button, input');
+    if (!part) this.open.emit(row);
+    else if (part.matches('button, [type=checkbox]')) part.click();
+    else part.focus();
   }
 }
