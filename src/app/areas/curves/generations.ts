@@ -27,6 +27,14 @@ function tidy(points: Curve): Curve {
   return rising.filter(({ day }, at) => day !== rising[at + 1]?.day);
 }
 
+/** What a feeder has room for: the start that `tidy` has put before a full curve stays here. */
+function fitting(curve: Curve): Curve {
+  const isAdded = curve.length > places.length && curve[0]?.value === 0;
+  return isAdded ? curve.slice(1) : curve;
+}
+
+export const isTooLong = (curve: Curve): boolean => fitting(curve).length > places.length;
+
 function pointOf(day: unknown, value: unknown): Curve {
   const [x, y] = [numberOf(day), numberOf(value)];
   return x === undefined || y === undefined ? [] : [{ day: x, value: y }];
@@ -57,7 +65,7 @@ const days = {
   read: (curve: unknown): Curve =>
     tidy(Object.entries(numbered(curve) ?? {}).flatMap(([day, value]) => pointOf(day, value))),
   write: (curve: Curve): FeedingCurve =>
-    Object.fromEntries(curve.map(({ day, value }) => [day, value])),
+    Object.fromEntries(fitting(curve).map(({ day, value }) => [day, value])),
 };
 
 /** Without the digits that computers add to 100 - 99.9. */

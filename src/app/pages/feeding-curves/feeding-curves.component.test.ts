@@ -45,7 +45,7 @@ async function open(isNewer: boolean) {
     await settle();
   };
   const isEditing = () => element.querySelector('app-curve-editor') !== null;
-  return { ...screen, row, press, isEditing };
+  return { ...screen, farm, row, press, isEditing };
 }
 
 test('newer feeders: a curve is chosen first, then switched, and its entry stays framed', async () => {
@@ -85,4 +85,22 @@ test('whoever opens another group is asked about his changes, and one that he st
   expect(text()).toContain('1 not saved');
   await answer({ delete_object: undefined, delete_dialog: true });
   await settle(() => text().includes('No changes'));
+});
+
+test('whoever edits a group hears it when somebody else resets it', async () => {
+  const { farm, press, services, settle, tap, text } = await open(true);
+  await tap('Group 2');
+  await settle(() => text().includes('Whole milk share'));
+  await press('edit', 'Whole milk share');
+  await press('edit', 'Whole milk share', '.switch');
+  const [feeder] = farm.home.feeders;
+  const event = {
+    event_type: 'EVENT_GROUP_option',
+    ...feeder?.address,
+    KRV_number: 1,
+    GROUP_nr: 1,
+  };
+  farm.home.tell({ ...event, data: { GROUP_CURVE_enabled: 0 } });
+  await settle(() => text().includes('Create new'));
+  expect(services.config.open_modals().map(({ content }) => content)).toEqual(['group_was_reset']);
 });

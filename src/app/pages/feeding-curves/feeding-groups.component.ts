@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
@@ -74,13 +74,31 @@ export class FeedingGroupsComponent {
   });
   protected readonly shown = computed(() => [this.open() ?? []].flat());
 
+  constructor() {
+    // The curves leave the page when somebody resets their group elsewhere.
+    effect(() => {
+      if (this.open()?.enabled === false) untracked(() => this.tellLoss());
+    });
+  }
+
   protected async openGroup(group: FeedingGroup): Promise<void> {
     if (!(await this.mayLeave())) return;
     this.chosen.set(this.open()?.group_nr === group.group_nr ? -1 : group.group_nr);
   }
 
+  private changed() {
+    return [...this.entries].filter((entries) => entries.hasChanges());
+  }
+
+  private tellLoss(): void {
+    const changed = this.changed();
+    if (changed.length === 0) return;
+    for (const entries of changed) entries.drop();
+    this.config.openModal({ type: 'info_dialog', header: 'caution', content: 'group_was_reset' });
+  }
+
   private async mayLeave(): Promise<boolean> {
-    const changed = [...this.entries].filter((entries) => entries.hasChanges());
+    const changed = this.changed();
     if (changed.length === 0) return true;
     const isSure = await answerOf(this.config, {
       type: 'delete_dialog',

@@ -85,6 +85,7 @@ export class GroupBarComponent {
       ok_button: 'NAV_HELP_curve_reset',
       cancel_button: 'cancel',
     });
-    if (isSure && !this.whyNoReset()) await this.groups().clearGroup(this.group().group_nr);
+    if (!isSure || this.whyNoReset()) return;
+    if (await this.groups().clearGroup(this.group().group_nr)) this.editing().drop();
   }
 }

@@ -134,6 +134,24 @@ test('older feeders get every changed curve, in all of their places', async () =
   });
 });
 
+test('a full curve that began after day 0 goes back as it came, and never without its new start', async () => {
+  const { editing, stored, changes, turnTo } = await open();
+  const full = Array.from({ length: 16 }, (_, at): [number, number] => [at + 5, 1000 + at]);
+  for (const [feeder, first] of [
+    [1, { 5: 1000 }],
+    [4, { X0: 5, Y0: 1000 }],
+  ] as const) {
+    await turnTo(feeder);
+    editing.change(0, curve([0, 0], ...full));
+    expect(await editing.save()).toBe(true);
+    editing.change(0, curve([0, 3000], ...full));
+    expect(await editing.save()).toBe(false);
+    expect(changes()).toEqual(['day edited']);
+    expect(stored()?.graphs).toMatchObject({ 0: first });
+    editing.drop();
+  }
+});
+
 test('another feeder has its own curves, and no entries of the one before', async () => {
   const { editing, groups, stored, changes, befall, turnTo, settle } = await open();
   const [first, second] = [stored(1), stored(2)].map((group) => structuredClone(group));

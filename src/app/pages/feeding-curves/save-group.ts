@@ -8,7 +8,7 @@ import {
   type GroupAddress,
   type GroupOptions,
 } from '../../areas/curves/curve-commands';
-import type { CurveGeneration } from '../../areas/curves/generations';
+import { isTooLong, type CurveGeneration } from '../../areas/curves/generations';
 import type { Curve } from '../../controls/curve/curve';
 import type { Answer, AskOne } from '../../core/transport/ask';
 
@@ -48,6 +48,8 @@ export async function sendGroup(
   took: (graph: number, curve: Curve) => void,
 ): Promise<SavedGroup> {
   const send = async (graph: number, curve: Curve) => {
+    // The feeder would lose the first point, and say nothing.
+    if (isTooLong(curve)) return unsent;
     const answer = await ask(setGroupCurve(address, graph, curve, generation));
     if (isDone(answer)) took(graph, curve);
     return answer;
