@@ -61,6 +61,29 @@ test('an unsaved row stays as it is, and whatever would lose it asks first', asy
   await page.waitForURL('**/app-login-dialog');
 });
 
+test('a second step back ends the question about entries, and neither them nor the app', async ({
+  page,
+}) => {
+  await openCalves(page, 'Action', 'Edit');
+  await page
+    .getByRole('row', { name: '5', exact: true })
+    .getByRole('button', { name: 'Edit' })
+    .click();
+  const number = page.getByPlaceholder('Calf number');
+  await number.fill('5005');
+  const question = page.getByRole('dialog');
+  await page.goBack();
+  await expect(question).toContainText('not saved yet');
+  await expect(page).toHaveURL(/app-calf-list/);
+  await page.goBack();
+  await expect(question).toHaveCount(0);
+  await expect(number).toHaveValue('5005');
+  await page.goBack();
+  await question.getByRole('button', { name: 'Discard changes' }).click();
+  await expect(page).toHaveURL(/app-home/);
+  await expect(number).toHaveCount(0);
+});
+
 test('the group chosen for several calves stays while others drink', async ({ page, disturb }) => {
   await openCalves(page, 'Action', 'Edit several');
   for (const number of [1, 2, 3]) {

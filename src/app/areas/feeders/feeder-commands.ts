@@ -51,3 +51,9 @@ export const getSystemStatus = (feeder: FeederAddress): Command => ({
   message: { cmd: 'GET_SYSTEM_STATUS', ...to(feeder) },
   isDone: saysNoError,
 });
+
+/** The calves that feed there go into the store. */
+export const getCalvesList = (feeder: FeederAddress): Command => ({
+  message: { cmd: 'GET_LIST', ...to(feeder) },
+  isDone: saysNoError,
+});

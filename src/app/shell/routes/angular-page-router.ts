@@ -10,7 +10,7 @@ import {
 import { filter, firstValueFrom } from 'rxjs';
 import type { PageParams, PageRouter, Replaced } from '../../core/app/page-router';
 import type { StepBack } from '../step-back';
-import { BrowserEntries } from './browser-entries';
+import { BrowserEntries, entryHere } from './browser-entries';
 import { pages } from './pages';
 
 /** The page router of the services, over Angular's, which exists only after them. */
@@ -53,7 +53,7 @@ export class AngularPageRouter implements PageRouter {
     params?: PageParams,
     replaces?: Replaced,
   ): Promise<boolean> {
-    const before = replaces === 'all' ? 0 : this.entries.here().place;
+    const before = replaces === 'all' ? 0 : entryHere().place;
     await this.entries.moveTo(before);
     const opened = await this.router?.navigate([...segments], {
       queryParams: params,
@@ -65,7 +65,7 @@ export class AngularPageRouter implements PageRouter {
   }
 
   async back(): Promise<unknown> {
-    await this.entries.moveTo(this.entries.here().place);
+    await this.entries.moveTo(entryHere().place);
     const ends = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
     const hasEnded = (event: unknown) => ends.some((end) => event instanceof end);
     const settled = this.router && firstValueFrom(this.router.events.pipe(filter(hasEnded)));

@@ -11,6 +11,25 @@ interface Entry {
 /** Milliseconds. A browser refuses to move for a page that moves too often. */
 const patience = 1000;
 
+export const entryHere = (): Entry => ({
+  place: 0,
+  isAbove: false,
+  ...(history.state as Partial<Entry> | null),
+});
+
+/** The end of a movement that has begun. */
+export const arrival = () =>
+  new Promise<unknown>((resolve) => {
+    addEventListener('popstate', resolve, { once: true });
+    setTimeout(resolve, patience);
+  });
+
+/** How many steps lead from here to the entry of a page. */
+export function stepsTo(place: number): number {
+  const here = entryHere();
+  return place - here.place - (here.isAbove ? 1 : 0);
+}
+
 export class BrowserEntries {
   /** Something lies over the page, and no other one is on its way. */
   isHeld?: () => boolean;
@@ -18,7 +37,7 @@ export class BrowserEntries {
   stepBack?: () => boolean;
 
   /** Where the browser stood when it last moved. */
-  private last = this.here();
+  private last = entryHere();
   /** The app itself moves to the entry of a page. */
   private movement?: { place: number; arrived: () => void; end: Promise<void> };
 
@@ -26,7 +45,7 @@ export class BrowserEntries {
   constructor() {
     addEventListener('popstate', (event) => {
       const { last, movement } = this;
-      const here = this.here();
+      const here = entryHere();
       this.last = here;
       const isSamePage = last.isAbove && !here.isAbove && last.place === here.place;
       // Meanwhile the user may have stepped further back.
@@ -39,22 +58,17 @@ export class BrowserEntries {
     });
   }
 
-  here(): Entry {
-    return { place: 0, isAbove: false, ...(history.state as Partial<Entry> | null) };
-  }
-
   /** The entry stays until the user steps back or turns to another page. */
   adjust(): void {
-    if (!this.isHeld?.() || this.movement || this.here().isAbove) return;
+    if (!this.isHeld?.() || this.movement || entryHere().isAbove) return;
     history.pushState({ ...history.state, isAbove: true }, '');
-    this.last = this.here();
+    this.last = entryHere();
   }
 
   /** Moves to the entry of a page, while the router goes on showing its own. */
   async moveTo(place: number): Promise<void> {
     await this.movement?.end;
-    const here = this.here();
-    const steps = place - here.place - (here.isAbove ? 1 : 0);
+    const steps = stepsTo(place);
     if (steps === 0) return;
     let arrived = () => undefined as void;
     const end = new Promise<void>((resolve) => (arrived = resolve));

@@ -14,6 +14,7 @@ import { LoginService } from '../../core/app/login-service';
 import { dialogTypes } from '../dialogs/dialog-types';
 import { StepBack } from '../step-back';
 import { injectAdmission } from './admission';
+import { arrival, entryHere, stepsTo } from './browser-entries';
 import { FirstPage } from './first-page';
 import { loginPage, startPage, type Page } from './pages';
 
@@ -37,9 +38,19 @@ export function routesOf(pages: readonly Page[]): Routes {
  * leaves is asked about entries that are not saved.
  */
 const exitGuard: CanDeactivateFn<unknown> = () => {
-  const isStep = inject(Router).currentNavigation()?.trigger === 'popstate';
-  if (isStep && inject(StepBack).end()) return false;
-  return inject(CanDeactiveService).canDeactivate();
+  const leaving = inject(CanDeactiveService);
+  if (inject(Router).currentNavigation()?.trigger !== 'popstate') return leaving.canDeactivate();
+  if (inject(StepBack).end()) return false;
+  if (!leaving.hasChange()) return true;
+  // The browser stands at the other page already, and one more step could lead out of the app. So it
+  // returns before the question opens, and steps again after a yes.
+  const { place } = entryHere();
+  void arrival()
+    .then(() => leaving.canDeactivate())
+    .then((leaves) => {
+      if (leaves) history.go(stepsTo(place) || -1);
+    });
+  return false;
 };
 
 function entryGuard(page: Page): CanActivateFn {

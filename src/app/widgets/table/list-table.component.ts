@@ -15,6 +15,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
@@ -50,6 +51,7 @@ const several: Omit<TableSwitch<never>, 'keeps'> = {
     IconComponent,
     ListSearchComponent,
     NgTemplateOutlet,
+    NoAnswerComponent,
     OvCheckboxComponent,
     ScrollBarDirective,
     TableHeaderComponent,

@@ -9,6 +9,7 @@ import type { IconName } from '../../controls/icon/icons';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import { sameJson } from '../../core/store/tables';
+import type { Question } from '../../core/transport/asked';
 import { ScrollSettings, type ScrollOptions } from '../endless-scroll/scroll-settings';
 import { FilterService } from '../filters/filter-service';
 import {
@@ -62,6 +63,8 @@ export interface TableOptions<Row extends object> {
   empty?: LabelKey | (() => LabelKey);
   /** The rows are still on their way. */
   isWaiting?: () => boolean;
+  /** In place of `isWaiting`, where the table also says who refuses or does not answer. */
+  awaited?: Question;
 
   pages: () => readonly ColumnPage<Row>[];
   sort: SortOrder<FieldOf<Row>>;

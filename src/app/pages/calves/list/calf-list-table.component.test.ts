@@ -80,3 +80,11 @@ test('a lost connection makes no feeder offline', async () => {
   await table.settle();
   expect(table.element.querySelectorAll('[aria-label=Offline]')).toHaveLength(0);
 });
+
+test('whoever has no calves yet reads who refuses them', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_LIST', refuse: { answer: 'BUSY' } }];
+  const { settle, text, element } = await open(farm);
+  expect(element.querySelector('app-waiting-rows')).not.toBeNull();
+  await settle(() => text().includes('has refused this'));
+});

@@ -1,8 +1,10 @@
 import { inject } from '@angular/core';
+import { getCalvesList } from '../../../areas/feeders/feeder-commands';
 import { LoginService } from '../../../core/app/login-service';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
+import { injectAwaited } from '../../../core/transport/asked';
 import { ListTable, type RowState, type TableOptions } from '../../../widgets/table/list-table';
 import { CalfListService } from '../columns/calf-list-service';
 import type { CalfRow } from '../rows/calf-row';
@@ -28,6 +30,14 @@ export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<
   const login = inject(LoginService);
   const permissions = inject(PermissionsService);
   const stations = inject(Stations);
+  const hasMachines = () => Object.keys(devices.getDevices()).length > 0;
+  const asked = () =>
+    devices.getFeedersAsArray().filter(({ last_state }) => last_state === 'ONLINE');
+  const awaited = injectAwaited(
+    () =>
+      hasMachines() && (asked().length === 0 || dataHandler.getLastListTimestamp() !== undefined),
+    () => (hasMachines() ? asked().map(getCalvesList) : undefined),
+  );
   return new ListTable<CalfRow>({
     id: 'calves-list-table-container',
     rows: calves.rows,
@@ -40,11 +50,7 @@ export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<
       if (isLocked?.(calf)) return 'locked';
       return stations.has(calf) ? 'good' : undefined;
     },
-    isWaiting: () => {
-      if (Object.keys(devices.getDevices()).length === 0) return true;
-      const isAsked = devices.getFeedersAsArray().some(({ state }) => state === 'ONLINE');
-      return isAsked && dataHandler.getLastListTimestamp() === undefined;
-    },
+    awaited,
     sort: { key: 'CALF_number_sort', order: true },
     filterType: 'calves_list_filter_settings',
     catalogue: () => columns.getCalfListColumsAsArray(),
