@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { listWeighing } from '../../areas/weighing/weighing-commands';
 import { ScaloraService } from '../../areas/weighing/scalora-service';
 import type { WeighingEntry } from '../../areas/weighing/weighing-records';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
@@ -25,7 +26,14 @@ import {
 /** The weighings of one scale, or of the cloud, the newest first. */
 @Component({
   selector: 'app-weights-table',
-  imports: [CellDirective, IconComponent, IdentityComponent, ListTableComponent, NoAnswerComponent],
+  imports: [
+    CellDirective,
+    IconButtonComponent,
+    IconComponent,
+    IdentityComponent,
+    ListTableComponent,
+    NoAnswerComponent,
+  ],
   template: `
     @if (told.question.failure() && told.isConnected() && !told.question.hasData()) {
       <app-no-answer [to]="told.question" />
@@ -33,13 +41,7 @@ import {
       <app-list-table [table]="table" [opens]="mayEdit()" (open)="editWeight($event)">
         <ng-template appCell="start" [of]="table">
           @if (mayEdit()) {
-            <button
-              type="button"
-              class="button bare"
-              [attr.aria-label]="converters.getLabel('edit')"
-            >
-              <app-icon name="edit" />
-            </button>
+            <button type="button" class="button bare" appIconButton="edit" label="edit"></button>
           }
         </ng-template>
         <ng-template appCell="weight" [of]="table" let-row>
