@@ -2,7 +2,6 @@ import { Component, inject, input, output } from '@angular/core';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
-import { DataHandler } from '../../core/store/data-handler';
 import type { Settings } from '../../core/store/records';
 import type { DisplaySettings } from '../../widgets/display-settings/display-settings';
 import { DisplaySettingsComponent } from '../../widgets/display-settings/display-settings.component';
@@ -14,7 +13,7 @@ export type PanelSettings = DisplaySettings & Pick<Settings, 'fix_notch'>;
   selector: 'app-display-panel',
   imports: [DisplaySettingsComponent, OvCheckboxComponent],
   template: `
-    <app-display-settings [settings]="settings()" (changed)="choose($event)" />
+    <app-display-settings [settings]="settings()" (changed)="changed.emit($event)" />
     @if (isIphone) {
       <strong>{{ converters.getLabel('NAV_UI') }}</strong>
       <app-ov-checkbox
@@ -42,12 +41,5 @@ export class DisplayPanelComponent {
   readonly changed = output<PanelSettings>();
 
   protected readonly converters = inject(Converters);
-  private readonly dataHandler = inject(DataHandler);
   protected readonly isIphone = inject(Config).is_iphone;
-
-  protected choose(change: DisplaySettings): void {
-    // The stored settings have a picked language at once; its texts come when the server has it too.
-    if (change.language) this.dataHandler.getSettings().language = change.language;
-    this.changed.emit(change);
-  }
 }

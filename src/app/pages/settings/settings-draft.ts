@@ -6,6 +6,7 @@ import { LoginService } from '../../core/app/login-service';
 import { injectSaving, type Saving } from '../../core/app/saving';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Settings } from '../../core/store/records';
+import { injectPickedLanguage } from './picked-language';
 
 export interface SettingsForm<Form extends object> {
   readonly draft: Draft<Form | undefined>;
@@ -27,6 +28,14 @@ export function injectSettingsForm<Form extends object>(
     const settings = dataHandler.getSettings();
     return Object.keys(settings).length > 0 ? part(settings) : undefined;
   });
-  const draft = injectDraft(stored, { ...options, id: () => login.getFarmId() });
+  const entered = injectDraft(stored, { ...options, id: () => login.getFarmId() });
+  const pickLanguage = injectPickedLanguage();
+  const draft: typeof entered = {
+    ...entered,
+    change(part: Partial<Form & Settings>) {
+      if (part.language) pickLanguage(part.language);
+      entered.change(part);
+    },
+  };
   return { draft, saving: injectSaving(draft, (form, ask) => ask(setSettings(write(form)))) };
 }

@@ -63,6 +63,18 @@ test('the short page always sends the switches that it does not show', async () 
   expect(saved(screen)).toEqual({ language: 'et', ...switches });
 });
 
+test('a picked language is stored at once, and given back with all that is given up', async () => {
+  const screen = await openScreen(GeneralSettingsComponent, {}, { user: 'farmer' });
+  const { canDeactive, config, dataHandler } = screen.services;
+  await screen.tap('English');
+  const [list] = config.open_modals();
+  if (list) config.closeModal({ key: 'fr', value: 'Français' }, list);
+  await screen.settle(() => screen.text().includes('French'));
+  expect(dataHandler.getSettings().language).toBe('fr');
+  canDeactive.forget();
+  expect(dataHandler.getSettings().language).toBe('en');
+});
+
 test('a category keeps the form in which the server writes its state', async () => {
   const category = { color: '#CCE5FF', name: 'notification_info', own: 'stays' };
   const states = ['1', 0, 'true', true];
