@@ -157,6 +157,18 @@ test('a lost network is noticed at once, and the server that is away has a name'
   expect(app.wsHandler.getMissingServer()).toBeUndefined();
 });
 
+test('a farm server that takes connections but answers no login is the silent one', async () => {
+  const app = await start();
+  await logIn(app);
+  expect(app.wsHandler.getSilentServer()).toBeUndefined();
+  world.farm.disturbance.silent = true;
+  app.report('offline');
+  app.report('online');
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(app.wsHandler.getMissingServer()).toBeUndefined();
+  expect(app.wsHandler.getSilentServer()).toBe('LOCAL');
+});
+
 test('a farm server that was restarted, and knows no session any more, is too', async () => {
   const app = await start();
   await logIn(app);

@@ -116,7 +116,7 @@ export class NoAnswerComponent {
     if (failure?.state === 'refused') {
       return { icon: 'error', what: ['refused_by', name], why: refusalReason(failure.word ?? '') };
     }
-    const server = this.wsHandler.getMissingServer();
+    const server = this.wsHandler.getSilentServer();
     if (failure && server) {
       const { what, advice } = missingServers[server];
       return { icon: 'unlinked', what, why: advice, triesItself: true };

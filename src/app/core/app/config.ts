@@ -325,7 +325,7 @@ export class Config extends SharedFlags {
   setLoadingScreen(change: Partial<LoadingScreenState>): void {
     const isFailure = change.state === 'TIMEOUT' || change.state === 'OFFLINE';
     const missing = isFailure
-      ? (this.services().wsHandler.getMissingServer() ?? 'MACHINE')
+      ? (this.services().wsHandler.getSilentServer() ?? 'MACHINE')
       : undefined;
     this.loading.change({ missing, ...change });
   }

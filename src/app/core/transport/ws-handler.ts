@@ -194,6 +194,14 @@ export class WsHandler {
     return this.websocket.getMissingServer();
   }
 
+  /** Also one that takes the connection, but leaves the app's login without an answer. */
+  getSilentServer(): MissingServer | undefined {
+    const missing = this.websocket.getMissingServer();
+    const type = this.getVelmoraConnectionType();
+    if (missing || type === 'DEMO' || type === 'NONE') return missing;
+    return this.services.login.getServerNotConnected() ? type : undefined;
+  }
+
   private connectionStateChanged(up: boolean): void {
     this.supervision.connectionStateChanged(up);
     // After the reply that is being received: a refused login closes the connection itself.

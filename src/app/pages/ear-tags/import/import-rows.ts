@@ -39,7 +39,7 @@ export function injectImportRows() {
 
   /** Who does not answer: a server on the way, or the one that the command is for. */
   function silenceOf(message: CommandMessage): string {
-    const server = wsHandler.getMissingServer();
+    const server = wsHandler.getSilentServer();
     if (server) return converters.getLabel(missingServers[server].what);
     const machine = addresseeOf(message, devices);
     const name = machine
