@@ -101,7 +101,7 @@ test.describe('on a small phone', () => {
   test('the second tap of an impatient finger changes nothing', async ({ page }) => {
     // What comes up rests for 300 ms, told by an animation: a busy machine needs it slower.
     const browser = await page.context().newCDPSession(page);
-    await browser.send('Animation.setPlaybackRate', { playbackRate: 0.1 });
+    await browser.send('Animation.setPlaybackRate', { playbackRate: 0.06 });
     const tapTwice = async (control: Locator) => {
       await control.tap({ trial: true });
       const [x = 0, y = 0] = await control.evaluate((element) => {
