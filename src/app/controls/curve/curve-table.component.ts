@@ -103,7 +103,8 @@ export class CurveTableComponent {
     const typed = Number(value);
     const [curve, old] = [this.curve(), this.entry()];
     const entry = old?.index === index && old.field === field ? old : undefined;
-    if (!entry && typed === this.rows()[index]?.[field]) return;
+    // Before the units are known a field is empty.
+    if (!entry && Object.is(typed, this.rows()[index]?.[field] ?? NaN)) return;
     const before = entry?.before ?? curve;
     const isTaken = this.faults.first() === undefined;
     this.entry.set({ index, field, value: typed, before, isTaken });
