@@ -157,6 +157,11 @@ test.describe('on a phone', () => {
     await row(page, 'Settings').tap();
     await row(page, 'Users').tap();
     await expect(title(page)).toHaveText('Users');
+    await page.getByRole('button', { name: /^Connections/ }).tap();
+    await expect(page.getByRole('dialog')).toBeVisible();
+    await page.goBack();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await expect(title(page)).toHaveText('Users');
     await page.getByRole('button', { name: 'Log out' }).tap();
     await expect(page.getByLabel('Password')).toBeVisible();
     await page.goBack();

@@ -6,7 +6,12 @@ test.use({ user: 'farmer' });
 
 test('a farmer opens the manual of his feeder, its help, and saves a file from there', async ({
   page,
+  disturb,
 }) => {
+  // Safari has it from version 18 on.
+  await page.addInitScript(() => Object.assign(URL, { parse: undefined }));
+  await page.reload();
+  await disturb({ restless: true });
   const asked: { url: URL; referrer: string | undefined }[] = [];
   await page.route('https://manuals.example.com/**', (route) => {
     const request = route.request();
@@ -38,6 +43,8 @@ test('a farmer opens the manual of his feeder, its help, and saves a file from t
 
   await page.keyboard.press('Escape');
   await expect(help).toBeHidden();
+  // Whatever the farm tells meanwhile, the manual stays where it was read.
+  expect(asked).toHaveLength(1);
   await expect(page.getByRole('banner').getByRole('button', { name: 'Help' })).toBeFocused();
 });
 
@@ -51,7 +58,7 @@ test('a manual that the farm server does not open can be tried again', async ({
   await disturb({ mishaps: [{ cmd: 'GET_DOCUMENT_HASH', nth: 1, refuse: true }] });
   await page.getByRole('button', { name: 'Scalora' }).click();
   await page.getByRole('navigation').getByRole('button', { name: 'Help' }).click();
-  await expect(page.getByRole('heading', { name: 'The manual does not open' })).toBeVisible();
+  await expect(page.getByRole('main').getByRole('status')).toContainText('refused');
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.frameLocator('iframe').getByRole('heading')).toHaveText('Scales');
 });

@@ -31,6 +31,16 @@ import { StepBack } from './app/shell/step-back';
 const startText = () => document.getElementById('start');
 const tellFailure = () => startText()?.classList.add('failed');
 
+/**
+ * Some browsers keep a page that was left as it was, and show it again when its user steps back.
+ * Meanwhile its connection has ended, and perhaps the login.
+ */
+addEventListener('pageshow', ({ persisted }) => {
+  if (!persisted) return;
+  document.body.hidden = true;
+  location.reload();
+});
+
 async function start(): Promise<void> {
   const [platform, settings] = await Promise.all([currentPlatform(), loadBuildSettings()]);
   const pageRouter = new AngularPageRouter();

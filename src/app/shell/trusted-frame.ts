@@ -8,7 +8,8 @@ import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 export function injectTrustedFrame() {
   const sanitizer = inject(DomSanitizer);
   return (address: string, host: string): SafeResourceUrl | undefined => {
-    const url = URL.parse(address);
+    // Safari can parse an address without an exception only from version 18 on.
+    const url = URL.canParse(address) ? new URL(address) : undefined;
     const isTrusted = host !== '' && url?.protocol === 'https:' && url.host === host.toLowerCase();
     return isTrusted ? sanitizer.bypassSecurityTrustResourceUrl(url.href) : undefined;
   };

@@ -1,8 +1,9 @@
-import { Component, computed, inject, input, signal, type OnInit } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, type OnInit } from '@angular/core';
 import { EmptyComponent } from '../../controls/state/empty.component';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
-import { injectAsk } from '../../core/transport/ask';
+import { injectAsked } from '../../core/transport/asked';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
 import { injectTrustedFrame } from '../../shell/trusted-frame';
 import { getDocumentHash } from '../../areas/settings/settings-commands';
@@ -11,25 +12,19 @@ import { manualAddress } from './manual-address';
 /** The online manual of one kind of machine, which an outside server keeps. */
 @Component({
   selector: 'app-help-iframe',
-  imports: [EmptyComponent],
+  imports: [EmptyComponent, NoAnswerComponent],
   template: `
-    @if (!host) {
-      <app-empty icon="file" missing="manual_none" why="manual_none_why" />
-    } @else if (help_url(); as url) {
+    @if (help_url(); as url) {
       <iframe
         sandbox="allow-scripts allow-same-origin allow-forms allow-popups"
         referrerpolicy="no-referrer"
         [title]="converters.getLabel('page_manual')"
         [src]="url"
       ></iframe>
-    } @else if (hasFailed()) {
-      <app-empty icon="offline" missing="manual_missing" why="manual_missing_why">
-        <button type="button" class="button primary" (click)="setIFrameURL()">
-          {{ converters.getLabel('try_again') }}
-        </button>
-      </app-empty>
+    } @else if (!host || hash.hasData()) {
+      <app-empty icon="file" missing="manual_none" why="manual_none_why" />
     } @else {
-      <p role="status"><span class="ring"></span> {{ converters.getLabel('loading') }} …</p>
+      <app-no-answer [to]="hash" />
     }
   `,
   styles: `
@@ -44,12 +39,6 @@ import { manualAddress } from './manual-address';
       border: 0;
       background: var(--card);
     }
-    p {
-      display: flex;
-      align-items: center;
-      justify-content: center;
-      gap: var(--space-8);
-    }
   `,
 })
 export class HelpIframeComponent implements OnInit {
@@ -58,27 +47,22 @@ export class HelpIframeComponent implements OnInit {
   protected readonly converters = inject(Converters);
   protected readonly host = inject(BUILD_SETTINGS).manual_host;
   private readonly dataHandler = inject(DataHandler);
-  private readonly ask = injectAsk();
   private readonly trustedFrame = injectTrustedFrame();
-  private readonly hash = signal('');
-  protected readonly hasFailed = signal(false);
-
-  protected readonly help_url = computed(() => {
+  protected readonly hash = injectAsked(() => (this.host ? getDocumentHash() : undefined));
+  /** With another one the manual would begin anew under the eyes of its reader. */
+  private readonly firstHash = linkedSignal<string | undefined, string | undefined>({
+    source: this.hash.data,
+    computation: (hash, before) => before?.value ?? hash,
+  });
+  private readonly address = computed(() => {
+    const hash = this.firstHash();
     const { language } = this.dataHandler.getSettings();
     const manual = this.dataHandler.help_items.find(({ active }) => active);
-    if (!this.hash() || !language || !manual) return undefined;
-    return this.trustedFrame(manualAddress(this.host, manual, language, this.hash()), this.host);
+    return hash && language && manual && manualAddress(this.host, manual, language, hash);
   });
+  protected readonly help_url = computed(() => this.trustedFrame(this.address() ?? '', this.host));
 
   ngOnInit(): void {
     this.dataHandler.activateProductHelp(this.product_id());
-    if (this.host) void this.setIFrameURL();
-  }
-
-  protected async setIFrameURL(): Promise<void> {
-    this.hasFailed.set(false);
-    const answer = await this.ask(getDocumentHash());
-    if (answer.state === 'done') this.hash.set(answer.data);
-    else this.hasFailed.set(true);
   }
 }

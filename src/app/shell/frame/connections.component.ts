@@ -19,7 +19,7 @@ interface Sign {
   imports: [DialogButtonsComponent, IconComponent, SilentServerComponent],
   templateUrl: './connections.component.html',
   styleUrl: './connections.component.css',
-  host: { class: 'dialog', '(keydown.escape)': 'close.emit()' },
+  host: { class: 'dialog', '(document:keydown.escape)': 'close.emit()' },
 })
 export class ConnectionsComponent {
   readonly close = output();

@@ -71,6 +71,8 @@ export class EndlessList<Row> implements ScrolledList {
       background: 'var(--behind, var(--ground))',
     });
     Object.assign(strip.style, { position: 'relative', height: `${2 * reach}px` });
+    // For Safari before 18.2, which does not know `scrollbarWidth`.
+    view.classList.add('without-scrollbar');
     // What has the rows in it has the focus as well: readers of the screen know nothing else.
     view.tabIndex = 0;
     view.role = area.role;
