@@ -8,11 +8,12 @@ import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { LifeIdService } from '../../core/format/life-id-service';
 import { DevicesService } from '../../core/store/devices-service';
+import type { Settings } from '../../core/store/records';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { machinePictures } from '../../widgets/machines/machine-pictures';
 import { DisplayPanelComponent } from './display-panel.component';
-import { generalSettingsOf, writeGeneralSettings } from './general-settings';
+import { generalSettingsOf } from './general-settings';
 import { injectSettingsForm } from './settings-draft';
 
 const numbers = (...keys: number[]) => keys.map((key) => ({ key, value: `${key}` }));
@@ -36,7 +37,7 @@ export class GeneralSettingsComponent {
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 
-  private readonly form = injectSettingsForm(generalSettingsOf, writeGeneralSettings);
+  private readonly form = injectSettingsForm(generalSettingsOf);
   protected readonly draft = this.form.draft;
   protected readonly saving = this.form.saving;
 
@@ -47,7 +48,7 @@ export class GeneralSettingsComponent {
     .sort()
     .map((value, key) => ({ key, value }));
   protected readonly country = computed(() => {
-    const code = this.draft.value()?.country;
+    const code = this.draft.value()?.life_id.country;
     return this.countries.find(({ value }) => value === code);
   });
 
@@ -64,5 +65,10 @@ export class GeneralSettingsComponent {
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-settings-general';
+  }
+
+  protected changeLifeId(part: NonNullable<Settings['life_id']>): void {
+    const { life_id } = this.draft.value() ?? {};
+    if (life_id) this.draft.change({ life_id: { ...life_id, ...part } });
   }
 }

@@ -10,27 +10,14 @@ function displayOf(settings: Settings) {
   return { language: settings.language ?? 'en', ...units, dateformat };
 }
 
-/** Each field of an ear tag is edited for itself, as another device may change the others. */
 export const generalSettingsOf = (settings: Settings) => ({
   ...displayOf(settings),
   fix_notch: settings.fix_notch,
   helppopup: settings.helppopup,
   lom: settings.lom ?? {},
   rest_feeding_state: settings.rest_feeding_state || 'PER_DAY',
-  life_id: settings.life_id,
-  country: settings.life_id?.country || 'DE',
-  life_id_length: settings.life_id?.life_id_length,
-  life_id_placeholder: settings.life_id?.life_id_placeholder,
+  life_id: { ...settings.life_id, country: settings.life_id?.country || 'DE' },
 });
-
-/** The server gets the ear tag whole. */
-export function writeGeneralSettings(
-  form: ReturnType<typeof generalSettingsOf>,
-): Partial<Settings> {
-  const { country, life_id_length, life_id_placeholder, ...settings } = form;
-  const life_id = { ...settings.life_id, country, life_id_length, life_id_placeholder };
-  return { ...settings, life_id };
-}
 
 /** The short page always sends its switches. */
 export const appSettingsOf = (settings: Settings) => ({

@@ -35,7 +35,7 @@ export class NotificationSettingsComponent {
   private readonly connection = injectMobileConnection();
   protected readonly isCloudApp = inject(PermissionsService).isCloudApp();
 
-  private readonly form = injectSettingsForm(partOf, undefined, {
+  private readonly form = injectSettingsForm(partOf, {
     keys: { message_categories: ({ type }) => type },
   });
   protected readonly draft = this.form.draft;

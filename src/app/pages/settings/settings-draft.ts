@@ -8,18 +8,14 @@ import { DataHandler } from '../../core/store/data-handler';
 import type { Settings } from '../../core/store/records';
 import { injectPickedLanguage } from './picked-language';
 
-export interface SettingsForm<Form extends object> {
+export interface SettingsForm<Form extends Partial<Settings>> {
   readonly draft: Draft<Form | undefined>;
   readonly saving: Saving;
 }
 
-/**
- * `part` takes out of the settings what the page edits; all of that is sent, also what it hides.
- * `write` puts into the server's form what is edited in another one.
- */
-export function injectSettingsForm<Form extends object>(
+/** `part` takes out of the settings what the page edits; all of that is sent, also what it hides. */
+export function injectSettingsForm<Form extends Partial<Settings>>(
   part: (settings: Settings) => Form,
-  write: (form: Form) => Partial<Settings> = (form) => form,
   options?: DraftOptions<Form>,
 ): SettingsForm<Form> {
   const dataHandler = inject(DataHandler);
@@ -32,10 +28,10 @@ export function injectSettingsForm<Form extends object>(
   const pickLanguage = injectPickedLanguage();
   const draft: typeof entered = {
     ...entered,
-    change(part: Partial<Form & Settings>) {
+    change(part: Partial<Form>) {
       if (part.language) pickLanguage(part.language);
       entered.change(part);
     },
   };
-  return { draft, saving: injectSaving(draft, (form, ask) => ask(setSettings(write(form)))) };
+  return { draft, saving: injectSaving(draft, (form, ask) => ask(setSettings(form))) };
 }
