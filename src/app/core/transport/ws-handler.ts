@@ -194,12 +194,12 @@ export class WsHandler {
     return this.websocket.getMissingServer();
   }
 
-  /** Also one that takes the connection, but leaves the app's login without an answer. */
+  /** Also one that takes the connection, but leaves a login without an answer: no machine hears of it. */
   getSilentServer(): MissingServer | undefined {
     const missing = this.websocket.getMissingServer();
     const type = this.getVelmoraConnectionType();
     if (missing || type === 'DEMO' || type === 'NONE') return missing;
-    return this.services.login.getServerNotConnected() ? type : undefined;
+    return this.services.login.getOnlineState() === 'LOGGED_IN_ONLINE' ? undefined : type;
   }
 
   private connectionStateChanged(up: boolean): void {

@@ -29,6 +29,19 @@ test('a refused login is told until something is typed', async () => {
   await settle(() => element.querySelector('[role=alert]') === null);
 });
 
+test('whoever logs in with Enter sees the button wait for the farm server', async () => {
+  const { farm, find, services, settle } = await openPage('VELMORA.LOCAL');
+  farm.disturbance.mishaps = [{ cmd: 'LOGIN', drop: true }];
+  for (const name of ['username', 'password']) {
+    find<HTMLInputElement>(`input[name=${name}]`).value = 'farmer';
+  }
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+  find('input[name=password]').dispatchEvent(enter);
+  await settle(() => find('[type=submit]').textContent.includes('Logging in'));
+  // No machine hears of a login.
+  expect(services.wsHandler.getSilentServer()).toBe('LOCAL');
+});
+
 test('an empty field is named by the app itself, and takes the focus', async () => {
   const { element, find, logIn, logins, settle } = await openPage('VELMORA.NET');
   await logIn({ farm: 'Sonnenhof', username: '', password: '' });

@@ -45,7 +45,9 @@ export class LoginPanelComponent {
   protected enter(event: Event, form: HTMLFormElement): void {
     if (!(event.target instanceof HTMLInputElement)) return;
     event.preventDefault();
-    form.requestSubmit();
+    const button = form.querySelector<HTMLButtonElement>('[type=submit]:enabled');
+    if (button) button.click();
+    else form.requestSubmit();
   }
 
   protected submit(event: Event): void {
