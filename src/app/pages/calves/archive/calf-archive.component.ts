@@ -9,6 +9,7 @@ import { DataHandler } from '../../../core/store/data-handler';
 import type { Device } from '../../../core/store/device-records';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk } from '../../../core/transport/ask';
+import type { Failure, Question } from '../../../core/transport/asked';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTable } from '../../../widgets/table/list-table';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
@@ -63,6 +64,21 @@ export class CalfArchiveComponent {
   /** Controllers that have not answered yet; nothing until they were asked. */
   private readonly unanswered = signal<number | undefined>(undefined);
 
+  /** Why a controller gave no calves. */
+  private readonly failure = signal<Failure | undefined>(undefined);
+  private readonly awaited: Question = {
+    messages: signal([]),
+    hasData: computed(() => this.unanswered() === 0 && !this.failure()),
+    asOf: signal(undefined),
+    isWaiting: computed(() => this.unanswered() !== 0),
+    failure: computed(() => (this.unanswered() === 0 ? this.failure() : undefined)),
+    again: () => {
+      this.device_requested.clear();
+      this.failure.set(undefined);
+      this.askControllers();
+    },
+  };
+
   /** Not to be denied before the farm has named its machines. */
   protected readonly isKept = computed(
     () =>
@@ -85,7 +101,7 @@ export class CalfArchiveComponent {
     rows: this.rows,
     key: 'row_key',
     rowName: ({ number = '' }) => String(number),
-    isWaiting: () => this.unanswered() !== 0,
+    awaited: this.awaited,
     sort: { key: 'time_attach', order: true },
     pages: () => this.columns.getCalfArchivePagesWithColumns(),
     filterType: 'calves_archive_filter_settings',
@@ -96,24 +112,30 @@ export class CalfArchiveComponent {
   constructor() {
     effect(() => {
       if (this.login.getOnlineState() !== 'LOGGED_IN_ONLINE') return;
-      const controllers = Object.values(this.devices.getDvxAndVordaDevices());
-      if (controllers.length === 0) return;
-      untracked(() => {
-        this.unanswered.update((count = 0) => count);
-        for (const device of controllers) {
-          if (this.device_requested.has(device.device_mac)) continue;
-          this.device_requested.add(device.device_mac);
-          const keepsCalves =
-            device.type === 'VORDA' || (device.packet_version ?? 0) >= firstPacket;
-          if (keepsCalves) void this.askFor(device);
-        }
-      });
+      this.devices.getDvxAndVordaDevices();
+      untracked(() => this.askControllers());
     });
+  }
+
+  private askControllers(): void {
+    const controllers = Object.values(this.devices.getDvxAndVordaDevices());
+    if (controllers.length === 0) return;
+    this.unanswered.update((count = 0) => count);
+    for (const device of controllers) {
+      if (this.device_requested.has(device.device_mac)) continue;
+      this.device_requested.add(device.device_mac);
+      const keepsCalves = device.type === 'VORDA' || (device.packet_version ?? 0) >= firstPacket;
+      if (keepsCalves) void this.askFor(device);
+    }
   }
 
   private async askFor(device: Device): Promise<void> {
     this.unanswered.update((count = 0) => count + 1);
-    await this.ask(getArchiveCalves(device), { loading: '' });
+    const command = getArchiveCalves(device);
+    const answer = await this.ask(command, { loading: '' });
+    if (answer.state !== 'done' && answer.state !== 'aborted') {
+      this.failure.set({ ...answer, message: command.message });
+    }
     this.unanswered.update((count = 0) => count - 1);
   }
 }

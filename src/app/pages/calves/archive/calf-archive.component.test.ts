@@ -1,0 +1,18 @@
+import { test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import { CalfArchiveComponent } from './calf-archive.component';
+
+test('an archive that is refused is no empty one, and can be asked for again', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_ARCHIVE_CALVES', refuse: { data: 'BUSY' } }];
+  const { element, settle, tap, text } = await openScreen(
+    CalfArchiveComponent,
+    {},
+    { user: 'farmer', farm },
+  );
+  await settle(() => text().includes('has refused this'));
+  farm.disturbance.mishaps = [];
+  await tap('Try again');
+  await settle(() => element.querySelectorAll('.area [role=row]').length > 5);
+});
