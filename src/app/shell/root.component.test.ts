@@ -22,6 +22,7 @@ beforeEach(async () => {
   button.focus();
 });
 
+const escape = () => new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
 const dialogs = () => Array.from(document.querySelectorAll<HTMLElement>('[role=dialog]'));
 const withFocus = () => dialogs().find((dialog) => dialog.contains(document.activeElement));
 
@@ -68,16 +69,18 @@ test('a dialog that opens another one when it closes hands the focus on, and bac
   expect(document.activeElement).toBe(button);
 });
 
-test('Escape cancels a question, but not a message that has to be read', async () => {
+test.each([
+  ['Escape', () => document.activeElement?.dispatchEvent(escape())],
+  ["The phone's back button", () => services.config.triggerHeaderComponent()],
+])('%s cancels a question, but not a message that has to be read', async (_, press) => {
   const callback = vi.fn();
-  const escape = () => new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
   await open({ callback });
-  document.activeElement?.dispatchEvent(escape());
+  press();
   await fixture.whenStable();
   expect(callback.mock.calls).toEqual([[undefined]]);
 
   await open({ type: 'info_dialog' });
-  document.activeElement?.dispatchEvent(escape());
+  press();
   await fixture.whenStable();
   expect(dialogs()).toHaveLength(1);
 });
