@@ -3,6 +3,8 @@ import type { Locator, Page } from '@playwright/test';
 
 /** Where a day and an amount lie on the page, by what stands at the axes. */
 export async function findSpots(curve: Locator) {
+  // What has just come up takes no finger yet.
+  await curve.click({ trial: true });
   const marks = await curve.locator('svg text').evaluateAll((texts) =>
     texts.flatMap((text) => {
       const { x, y, width, height } = text.getBoundingClientRect();
