@@ -9,6 +9,8 @@ import { expect, type Disturb } from './farm.ts';
 const restlessFor = 2500;
 
 export async function expectStill(page: Page, disturb: Disturb): Promise<void> {
+  // A calf that drinks right now would be news.
+  await disturb({ still: true });
   await page.evaluate(stopTime);
   await page.evaluate(untilCalm);
   const before = await page.evaluate(takePicture);
@@ -17,7 +19,7 @@ export async function expectStill(page: Page, disturb: Disturb): Promise<void> {
   await page.waitForTimeout(restlessFor);
   const after = await page.evaluate(takePicture);
   const changes = await page.evaluate(() => window.changesSeen?.());
-  await disturb({ restless: false });
+  await disturb({ restless: false, still: false });
   expect(after).toBe(before);
   expect(changes).toEqual([]);
 }

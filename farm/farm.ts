@@ -65,6 +65,8 @@ export interface Disturbance {
    * happens: whatever moves on a page moves without need.
    */
   restless: boolean;
+  /** The clock stands, and nothing new happens. */
+  still: boolean;
 }
 
 /** A farm that works as it should. */
@@ -76,6 +78,7 @@ export const undisturbed = (): Disturbance => ({
   off: [],
   mishaps: [],
   restless: false,
+  still: false,
 });
 
 /** Seconds. The app takes a server that says nothing for 15 seconds for lost. */
@@ -102,7 +105,7 @@ export class Farm {
   private readonly timer: ReturnType<typeof setInterval>;
   /** Milliseconds by which the farm's clock was put forward. */
   private ahead = 0;
-  /** When the farm became restless. */
+  /** When the clock was stopped: a restless farm says nothing new either. */
   private stoppedAt: number | undefined;
   private turn = 0;
   private readonly common: Pick<BarnOptions, 'seed' | 'timezone' | 'now'>;
@@ -117,7 +120,8 @@ export class Farm {
     const { seed = 1, now = Date.now, size = 'normal', slowest = 0 } = options;
     const timezone = options.timezone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
     const clock = () => {
-      this.stoppedAt = this.disturbance.restless ? (this.stoppedAt ?? now()) : undefined;
+      const { restless, still } = this.disturbance;
+      this.stoppedAt = restless || still ? (this.stoppedAt ?? now()) : undefined;
       return Math.floor(((this.stoppedAt ?? now()) + this.ahead) / 1000);
     };
     this.common = { seed, timezone, now: clock };
