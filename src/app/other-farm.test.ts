@@ -131,3 +131,34 @@ test('what the old farm had on its way does not reach the new one', async () => 
     ),
   ).toEqual([]);
 });
+
+test('an answer that was asked for on another farm does not get into the one on screen', async () => {
+  const { app, choose } = await technician();
+  /** What names no machine, and so could be of any farm. */
+  const known = () => ({
+    weighings: [...new Set(app.scaloraService.getListWeighings('CLOUD')?.map(({ mac }) => mac))],
+    calves: [...(app.scaloraService.getListCalvesAnalysed('CLOUD')?.keys() ?? [])],
+    ear_tags: app.lifeIdService.getAssignableLifeIdsObject().map(({ LifeId }) => LifeId),
+    notifications: app.notifications.getNotifications().map(({ id }) => id),
+  });
+  choose(2);
+  await vi.advanceTimersByTimeAsync(10_000);
+  const second = known();
+  for (const list of Object.values(second)) expect(list.length).toBeGreaterThan(0);
+
+  // The first farm is slow, and its user soon leaves it again.
+  world.farm.disturbance.mishaps = [
+    'pj_api:list_weighing',
+    'pj_analyse:list_calves_analysed',
+    'GET_ASSIGNABLE_LIFE_IDS',
+    'GET_NOTIFICATIONS',
+  ].map((cmd) => ({ cmd, delay: 4000 }));
+  choose(1);
+  await vi.advanceTimersByTimeAsync(2000);
+  world.farm.disturbance.mishaps = [];
+  choose(2);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(known()).toEqual(second);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(known()).toEqual(second);
+});

@@ -167,12 +167,11 @@ describe('the calves of a scale', () => {
     expect(app.batches[1]?.list).toEqual(['0', '1']);
   });
 
-  it('of a farm that was left are neither asked for nor kept any more', async () => {
+  it('of a farm that was left are not asked for any more', async () => {
     list(calves(600));
     app.bus.next({ state: 'SELECT_FARM', data: null });
     await answer(app.batches[0]);
     expect(app.batches).toHaveLength(1);
-    expect(known()).toBeUndefined();
   });
 });
 

@@ -6,7 +6,7 @@ import { signal } from '@angular/core';
 import { Changes } from '../../core/store/changes';
 import type { Device } from '../../core/store/device-records';
 import { keyOf } from '../../core/store/tables';
-import type { ServerMessage, Token } from '../../core/transport/protocol';
+import type { ServerMessage } from '../../core/transport/protocol';
 import { intOf, isRecord, listOf, recordOf } from '../../core/values';
 import type { Services } from '../../services';
 import { CalfRequests, type Outcome } from './calf-requests';
@@ -48,8 +48,6 @@ export class ScaloraService {
   /** By the MAC of the scale, also of those that keep their weighings in the cloud. */
   private readonly colours = new Map<string, Colours>();
   private readonly requests = new Map<string, CalfRequests>();
-  /** Of what was asked about calves, here and on farms that were left: their answers may come late. */
-  private readonly batches = { ofFarm: new Set<Token>(), ofOthers: new Set<Token>() };
   private readonly retries = new ScaleRetries((message) => this.services.wsHandler.send(message));
   private farm?: string;
 
@@ -244,7 +242,7 @@ export class ScaloraService {
   }
 
   private setListCalvesAnalysed({ pj, data, token }: ServerMessage): void {
-    if (!pj || !isRecord(data) || (token && this.batches.ofOthers.has(token))) return;
+    if (!pj || !isRecord(data)) return;
     const { calves } = this.scales.get(pj) ?? {};
     const { list, lom, data: calf } = data;
     if (isRecord(list)) {
@@ -274,7 +272,7 @@ export class ScaloraService {
   private askForCalves(pj: string, list: readonly string[]): Promise<Outcome> {
     const cmd = 'pj_analyse:list_calves_analysed';
     return new Promise((resolve) => {
-      const token = this.services.wsHandler.sendWithResponse(
+      this.services.wsHandler.sendWithResponse(
         { cmd, data: { answer_type: 'response', list }, pj },
         (reply, state) => {
           if (reply?.data && intOf(reply.mqtt_return) === 0) resolve('done');
@@ -282,7 +280,6 @@ export class ScaloraService {
         },
         10000,
       );
-      this.batches.ofFarm.add(token);
     });
   }
 
@@ -309,8 +306,6 @@ export class ScaloraService {
     this.colours.clear();
     this.requests.forEach((requests) => requests.end());
     this.requests.clear();
-    this.batches.ofFarm.forEach((token) => this.batches.ofOthers.add(token));
-    this.batches.ofFarm.clear();
     this.retries.clear();
     this.active_scalora.set(undefined);
     this.changes.tell();

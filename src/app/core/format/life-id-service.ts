@@ -30,6 +30,8 @@ export class LifeIdService {
   private readonly assignable_life_ids = new Map<string, AssignableLifeId>();
   private readonly changes = new Changes();
   private isLoading = false;
+  /** The latest wish for the list: answers to earlier ones may be about another farm. */
+  private load = 0;
   private failure?: Failure;
 
   initClasses(services: Needs): void {
@@ -130,9 +132,11 @@ export class LifeIdService {
   }
 
   async loadLifeIds(): Promise<void> {
+    const load = ++this.load;
     this.isLoading = true;
     this.changes.tell();
     const list = await this.getAssignableLifeIds();
+    if (load !== this.load) return;
     this.isLoading = false;
     this.changes.tell();
     this.replace(list);

@@ -14,33 +14,53 @@ interface Wire {
   asked: (token: Token) => CommandMessage | undefined;
   tokensOf: (cmd: string) => Token[];
   send: (message: CommandMessage) => void;
+  newToken: () => Token;
   requestFarmData: () => void;
 }
+
+/** Their answers are about the user, or about the choice itself. */
+const ofUser = new Set(['SELECT_FARM', 'GET_SETTINGS', 'SET_REGISTRATION_TOKEN']);
 
 export class FarmChoice {
   /** Before the first choice everything comes from the one farm, and everything counts. */
   private hasBegun = false;
   /** The server has turned to a farm for which nobody waits any more. */
   private isElsewhere = false;
+  /** The farm on screen when something was asked, by the token of the question. */
+  private readonly askedOn = new Map<Token, unknown>();
 
   constructor(
     private readonly services: Needs,
     private readonly wire: Wire,
   ) {}
 
-  begin(): void {
-    this.hasBegun = true;
+  /**
+   * Hears of all that is sent. Where nothing in the answer would say which farm it is about, the
+   * question gets a token that does.
+   */
+  sending(message: CommandMessage): CommandMessage {
+    const { cmd, pj } = message;
+    if (cmd === 'SELECT_FARM') this.hasBegun = true;
+    const farm = this.services.config.getTechnicianFarmId();
+    if (farm === undefined || ofUser.has(cmd)) return message;
+    const isOfAnyFarm = pj === 'CLOUD' || cmd === 'GET_NOTIFICATIONS';
+    const token = message.token ?? (isOfAnyFarm ? this.wire.newToken() : undefined);
+    if (!token) return message;
+    this.askedOn.set(token, farm);
+    return { ...message, token };
   }
 
   end(): void {
     this.hasBegun = false;
     this.isElsewhere = false;
+    this.askedOn.clear();
   }
 
   /** Whether a message is about the farm on screen. Its feeders count once the farm has listed them. */
   counts(message: ServerMessage): boolean {
     if (!this.hasBegun) return true;
-    const { cmd, api, vorda_api, data } = message;
+    const { cmd, api, vorda_api, data, token = '' } = message;
+    if (this.askedOn.has(token) && !this.isOnScreen(this.askedOn.get(token))) return false;
     if (cmd === 'GET_DEVICES') {
       const { devices, farm_id } = recordOf(data);
       if (farm_id === undefined || this.isOnScreen(farm_id)) return true;

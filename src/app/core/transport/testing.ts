@@ -107,6 +107,7 @@ export function transport(options: FixtureOptions = {}) {
     override_mobile_settings: false,
     is_demo_version: () => state.isDemo,
     getCurrentPage: () => 'app-home',
+    getTechnicianFarmId: () => undefined,
     open_modals: () => dialogs,
     openModal: (dialog: { type: string }) => dialogs.push(dialog),
   };

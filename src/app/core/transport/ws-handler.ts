@@ -79,6 +79,7 @@ export class WsHandler {
       asked: (token) => this.requests.get(token),
       tokensOf: (cmd) => this.requests.tokensOf(cmd),
       send: (message) => this.send(message, () => undefined),
+      newToken: () => this.getToken(),
       requestFarmData: () => this.requestFarmData(),
     });
     this.receivers = {
@@ -311,8 +312,7 @@ export class WsHandler {
   }
 
   private write(message: CommandMessage): void {
-    if (message.cmd === 'SELECT_FARM') this.farmChoice.begin();
-    this.websocket.sendWebsocketMessage(message);
+    this.websocket.sendWebsocketMessage(this.farmChoice.sending(message));
   }
 
   private isLoggedInOnline(): boolean {
