@@ -12,6 +12,7 @@ mkdirSync(join(root, 'dist'));
 writeFileSync(join(root, 'secret.txt'), 'secret');
 writeFileSync(join(root, 'dist/index.html'), '<h1>Velmora</h1>');
 writeFileSync(join(root, 'dist/chunk-_-MqO-dG.js'), 'start()');
+writeFileSync(join(root, 'dist/navel 2.jpg'), 'picture');
 writeFileSync(join(root, 'dist/settings.json'), '{"maker_phone":"1","environment":"old"}');
 
 const page = new Page(join(root, 'dist'));
@@ -39,15 +40,25 @@ const get = (path: string, headers: IncomingHttpHeaders = {}) =>
     },
   );
 
-test.each(['/../secret.txt', '/./../secret.txt', '/assets/../../secret.txt', '//../secret.txt'])(
-  '%s does not leave the folder',
-  async (path) => expect(await get(path)).toMatchObject({ status: 404 }),
+test.each([
+  '/../secret.txt',
+  '/./../secret.txt',
+  '/assets/../../secret.txt',
+  '//../secret.txt',
+  '/%2e%2e%2fsecret.txt',
+])('%s does not leave the folder', async (path) =>
+  expect(await get(path)).toMatchObject({ status: 404 }),
 );
 
 test('every address of the app leads to its start page, a missing file to nothing', async () => {
   expect(await get('/')).toMatchObject({ body: '<h1>Velmora</h1>' });
   expect(await get('/app-calf-list')).toMatchObject({ status: 200, body: '<h1>Velmora</h1>' });
   expect(await get('/main-OLDOLD99.js')).toMatchObject({ status: 404 });
+});
+
+test('a name may hold a blank, which browsers send as a code', async () => {
+  expect(await get('/navel%202.jpg')).toMatchObject({ status: 200, body: 'picture' });
+  expect(await get('/100%.jpg')).toMatchObject({ status: 404 });
 });
 
 test('a file whose name changes with its content is kept for good, others are asked for', async () => {

@@ -28,6 +28,15 @@ const hashed = /-[\w-]{8}\.(js|css)$/;
 const contentPolicy =
   "script-src 'self'; style-src 'self'; object-src 'none'; base-uri 'self'; frame-ancestors 'self'";
 
+/** Browsers send blanks and umlauts as codes. What is no code names no file. */
+function decoded(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
+}
+
 interface Served {
   tag: string;
   plain: Buffer;
@@ -49,7 +58,7 @@ export class Page {
   }
 
   async answer(path: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const name = extname(path) ? path : '/index.html';
+    const name = extname(path) ? decoded(path) : '/index.html';
     const file = resolve(this.folder, `.${name}`);
     const content = file.startsWith(this.folder + sep)
       ? await this.read(file).catch(() => undefined)
