@@ -6,11 +6,17 @@ import { dirname, extname } from 'node:path';
 import { chromium } from '@playwright/test';
 import { findChromium } from './chromium.ts';
 import { healthPictures } from './pictures/health.ts';
+import { signPictures } from './pictures/signs.ts';
+import { taxiPictures } from './pictures/taxi.ts';
 
 const source = (type: string, content: string | Buffer) =>
   `data:image/${type};base64,${Buffer.from(content).toString('base64')}`;
 
-const folders = [{ folder: 'public/assets/imgs', pictures: healthPictures, width: 540 }];
+const folders = [
+  { folder: 'public/assets/imgs', pictures: healthPictures, width: 540 },
+  { folder: 'public/assets', pictures: taxiPictures, width: 1200 },
+  { folder: 'public/assets', pictures: signPictures, width: 128 },
+];
 
 const browser = await chromium.launch({ executablePath: findChromium() });
 const page = await browser.newPage({ viewport: { width: 1560, height: 1000 } });
