@@ -54,3 +54,37 @@ test('a free group gets the curves of another one, whatever their numbers', asyn
   await page.getByText('Feeding group 2', { exact: true }).click();
   await expect(page.getByLabel('1, Quantity')).toBeVisible();
 });
+
+test('a mix of which the feeder has only one part is named, whoever opens the group, until it is whole', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-calf-feedingcurves');
+  await page.getByRole('button', { name: /2 - Barn$/ }).click();
+  await choose(page, 'CMR 2');
+  await page
+    .locator('.edit')
+    .getByRole('switch', { name: /^CMR 2:/ })
+    .click();
+  await page.getByLabel('1, Quantity').fill('40');
+  await disturb({
+    mishaps: [{ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true }],
+  });
+  await save(page);
+  await expect(page.getByRole('dialog')).toContainText('Only a part was saved');
+  await page.getByRole('dialog').getByRole('button').last().click();
+  await page.getByRole('button', { name: 'Group 2' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Rejecting changes' }).click();
+  await expect(page.getByText('No changes')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Group 1' }).click();
+  const fault = page.getByText('The mix on the feeder does not make 100 %');
+  await expect(fault).toContainText('“CMR concentration” has 40 % and “CMR 2” 0 %');
+  await disturb({ calm: true });
+  await save(page);
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  await expect(fault).toBeHidden();
+  await page.reload();
+  await expect(page.getByText('No changes')).toBeVisible();
+  await expect(fault).toBeHidden();
+});

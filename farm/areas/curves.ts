@@ -37,6 +37,7 @@ function standardGraphs(packet: number, share = 1): Graphs {
     [1, always(2000)],
     [2, always(50)],
     [3, always(newest ? 100 : 150)],
+    [6, always(newest ? 100 : 0)],
     [13, always(10)],
     [14, always(10)],
     [17, always(13)],

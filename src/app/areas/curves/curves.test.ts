@@ -4,6 +4,7 @@ import type { Curve } from '../../controls/curve/curve';
 import { kindsOf } from './curve-kinds';
 import { generationOf, type CurveGeneration } from './generations';
 import { goBack, standardOf, stepOf, type GroupSetupState } from './group-setup';
+import { gapOf } from './mix-gap';
 import { pointsToDays } from './points-to-days';
 
 const curve = (...points: [day: number, value: number][]): Curve =>
@@ -64,6 +65,16 @@ test('the shares of a mix make 100 %', () => {
   ]);
   expect([newer.companions(2, share), older.companions(3, share)]).toEqual([[], []]);
 });
+
+test.each([
+  { parts: [curve([0, 100]), curve([0, 0]), curve([0, 0])], gap: undefined },
+  { parts: [curve([0, 33.3], [9, 70]), curve([0, 66.7], [9, 30])], gap: undefined },
+  // What a feeder has that took the new first share and refused the second one.
+  { parts: [curve([0, 100], [10, 30]), curve([0, 0])], gap: { day: 10, shares: [30, 0] } },
+  { parts: [curve([0, 50], [10, 50]), curve([0, 50], [5, 70], [10, 50])], gap: { day: 5, shares: [50, 70] } },
+])('the parts of a mix make 100 % on each day, or there is a gap: $gap', ({ parts, gap }) => {
+  expect(gapOf(parts)).toEqual(gap);
+}); // prettier-ignore
 
 test('only feeders since 1.5 have curves to edit', () => {
   const found = [1_004_999, 1_005_000, 100_000_000, 100_000_001, undefined].map((packet_version) =>

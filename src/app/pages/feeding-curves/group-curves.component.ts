@@ -80,6 +80,20 @@ export class GroupCurvesComponent {
     return this.converters.getExtLabel(second ? 'curve_follows' : 'curve_is_whole', ...names);
   });
 
+  /** What is wrong with the mixes on the feeder, and that a save mends it. */
+  protected readonly mixFaults = computed(() => {
+    if (this.editing.isSaving()) return [];
+    const { measures } = this.converters;
+    return this.editing.brokenMixes().map(({ kind, second, gap }) => {
+      const names = [kind, second].map(({ label }) => this.converters.getLabel(label));
+      if (!gap) return this.converters.getExtLabel('mix_unknown', ...names);
+      const [share = 0] = gap.shares;
+      const amounts = [share, gap.shares.at(-1) ?? 0].map((value) => measures.percent.text(value));
+      const parts = names.flatMap((name, at) => [name, amounts[at]]);
+      return this.converters.getExtLabel('mix_incomplete', gap.day, ...parts, names[1]);
+    });
+  });
+
   private readonly editedKey = computed(() => this.edited()?.kind.graph_key);
 
   /** Numbers of the curves to compare, which go with the edited one. */

@@ -82,7 +82,8 @@ test('a curve is not switched on before the feeder has its new points', async ()
 });
 
 test('a mix is unsaved until the feeder has both of its shares', async () => {
-  const { editing, stored, changes, befall, settle } = await open();
+  const { editing, stored, changes, befall, turnTo, settle } = await open();
+  await turnTo(2);
   editing.change(3, curve([0, 99.9], [10, 30]));
   befall({ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true });
 
@@ -96,6 +97,45 @@ test('a mix is unsaved until the feeder has both of its shares', async () => {
   expect(await editing.save()).toBe(true);
   expect(stored()?.graphs).toMatchObject({ 4: { 0: 0, 10: 0 }, 5: { 0: 0.1, 10: 70 } });
   expect(editing.hasChanges()).toBe(false);
+});
+
+test('a mix of which the feeder has one new share is a fault for everybody until it is whole', async () => {
+  const { editing, stored, changes, befall, turnTo, settle } = await open();
+  await turnTo(2);
+  expect(editing.brokenMixes()).toEqual([]);
+  editing.change(3, curve([0, 100], [10, 30]));
+  befall({ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true });
+  expect(await editing.save()).toBe(false);
+
+  // Discarded, or opened later: what is on show is what the feeder has.
+  editing.drop();
+  await turnTo(2, 0);
+  expect(changes()).toEqual([]);
+  await turnTo(2);
+  expect(editing.curves()).toMatchObject({ GRAPH_3: curve([0, 100], [10, 30]) });
+  expect(editing.brokenMixes()).toMatchObject([{ gap: { day: 10, shares: [30, 0, 0] } }]);
+  expect(changes()).toEqual(['water_mat_1 incomplete']);
+
+  befall();
+  expect(await editing.save()).toBe(true);
+  expect(stored()?.graphs).toMatchObject({ 3: { 0: 100, 10: 30 }, 5: { 0: 0, 10: 70 } });
+  await settle(() => !editing.hasChanges());
+});
+
+test('a mix that its user gave up, and that the feeder has begun all the same, is a fault', async () => {
+  const { services, editing, changes, befall, turnTo, settle } = await open();
+  await turnTo(2);
+  editing.change(3, curve([0, 40]));
+  befall({ cmd: 'SET_GROUP_graph', delay: 500 });
+  const saving = editing.save();
+  await settle(editing.isSaving);
+  services.config.closeLoadingScreen();
+  expect(await saving).toBe(false);
+  editing.drop();
+  expect(editing.brokenMixes()).toMatchObject([{ gap: undefined }]);
+  await settle(() => editing.brokenMixes()[0]?.gap !== undefined);
+  expect(editing.brokenMixes()).toMatchObject([{ gap: { shares: [40, 0, 0] } }]);
+  expect(changes()).toEqual(['water_mat_1 incomplete']);
 });
 
 test('what another user switches during a save stays as he wants it', async () => {

@@ -15,6 +15,7 @@ import {
 } from '../../areas/curves/curve-commands';
 import { checkOption, kindsOf, type FeedingCurveKind } from '../../areas/curves/curve-kinds';
 import { generationOf } from '../../areas/curves/generations';
+import { gapOf, type MixGap } from '../../areas/curves/mix-gap';
 import type { Curve } from '../../controls/curve/curve';
 import { Config } from '../../core/app/config';
 import { injectDraft, type Draft } from '../../core/app/draft';
@@ -37,7 +38,17 @@ const graphs = Array.from({ length: 20 }, (_, graph) => graph);
 /** What is not saved yet, for the list in front of the save. */
 export interface CurveChange {
   kind: FeedingCurveKind;
-  change: 'edited' | 'activated' | 'deactivated';
+  /** `incomplete`: a mix that the feeder has only a part of, and that nobody has touched here. */
+  change: 'edited' | 'incomplete' | 'activated' | 'deactivated';
+}
+
+/** A mix in use whose shares on the feeder do not make 100 %. */
+export interface BrokenMix {
+  kind: FeedingCurveKind;
+  /** The part that gets the rest. */
+  second: FeedingCurveKind;
+  /** Nothing while it is not known what the feeder has. */
+  gap?: MixGap;
 }
 
 export interface GroupEditing {
@@ -49,6 +60,8 @@ export interface GroupEditing {
   readonly curves: Signal<GroupCurves | undefined>;
   readonly changes: Signal<readonly CurveChange[]>;
   readonly hasChanges: Signal<boolean>;
+  /** Whoever has left them so: the next save completes them. */
+  readonly brokenMixes: Signal<readonly BrokenMix[]>;
   readonly isSaving: Signal<boolean>;
   change(graph: number, curve: Curve): void;
   switchCurve(graph: number, isOn: boolean): void;
@@ -108,7 +121,7 @@ class Editing implements GroupEditing {
     ),
   });
   private readonly switched = injectDraft(() => this.group()?.options, { id: this.id });
-  /** Mixes of which the feeder has perhaps one share, and not the other. */
+  /** Mixes that were sent from here, and perhaps not whole. */
   private readonly halfSent = linkedSignal<string, readonly number[]>({
     source: this.id,
     computation: () => [],
@@ -122,27 +135,49 @@ class Editing implements GroupEditing {
     return kindsOf(this.generation()?.kinds ?? [], parts, this.switched.value());
   });
 
-  /** Numbers of the curves that are not saved, in the order in which they were first changed. */
+  readonly brokenMixes = computed(() => {
+    const [known, kinds] = [this.asked.data(), this.kinds()];
+    return kinds.flatMap((kind): BrokenMix[] => {
+      const second = kinds.find(({ label }) => label === kind.label2);
+      if (!known || !second?.display || !(kind.enabled || second.enabled)) return [];
+      const others = this.companionsOf(kind.graph_key, known).map(([graph]) => graph);
+      const parts = [kind.graph_key, ...others].map((graph) => known[curveKey(graph)]);
+      const told = parts.filter((part) => part !== undefined);
+      const gap = told.length === parts.length ? gapOf(told) : undefined;
+      return gap || told.length < parts.length ? [{ kind, second, gap }] : [];
+    });
+  });
+
+  /** Numbers of the curves that were changed here, in the order in which they first were. */
+  private readonly changed = computed(() => {
+    const broken = this.brokenMixes().map(({ kind }) => kind.graph_key);
+    const half = this.halfSent().filter((graph) => broken.includes(graph));
+    return [...new Set([...half, ...Object.keys(this.drawn.entries()).map(graphOf)])];
+  });
+  /** Also what the feeder has only a part of. */
   private readonly unsaved = computed(() => {
-    const entered = Object.keys(this.drawn.entries()).map(graphOf);
-    return [...new Set([...this.halfSent(), ...entered])];
+    const broken = this.brokenMixes().map(({ kind }) => kind.graph_key);
+    return [...new Set([...this.changed(), ...broken])];
   });
 
   readonly curves = computed(() => {
     const curves = this.drawn.value();
     if (!curves) return undefined;
-    const following = this.unsaved().flatMap((graph) => this.companionsOf(graph, curves));
+    const following = this.changed().flatMap((graph) => this.companionsOf(graph, curves));
     const mixed = following.map(([graph, curve]) => [curveKey(graph), curve]);
     return { ...curves, ...(Object.fromEntries(mixed) as GroupCurves) };
   });
 
   readonly changes = computed((): CurveChange[] => {
     const options = this.switched.entries();
-    const unsaved = this.unsaved();
+    const [changed, unsaved] = [this.changed(), this.unsaved()];
     const changes = this.kinds().flatMap((kind): CurveChange[] => {
+      const change = changed.includes(kind.graph_key)
+        ? ('edited' as const)
+        : ('incomplete' as const);
       const isSwitched = kind.option !== undefined && kind.option in options;
       return [
-        ...(unsaved.includes(kind.graph_key) ? [{ kind, change: 'edited' } as const] : []),
+        ...(unsaved.includes(kind.graph_key) ? [{ kind, change }] : []),
         ...(isSwitched
           ? [{ kind, change: kind.enabled ? 'activated' : 'deactivated' } as const]
           : []),
@@ -160,8 +195,8 @@ class Editing implements GroupEditing {
 
   constructor(private readonly place: () => GroupPlace) {
     registerEntries({
-      hasChanges: () => this.halfSent().length > 0,
-      drop: () => this.halfSent.set([]),
+      hasChanges: () => this.changed().some((graph) => this.halfSent().includes(graph)),
+      drop: () => this.forgetSent(),
     });
   }
 
@@ -183,6 +218,12 @@ class Editing implements GroupEditing {
   drop(): void {
     this.drawn.drop();
     this.switched.drop();
+    this.forgetSent();
+  }
+
+  /** What the feeder has of it stays in `brokenMixes`. */
+  private forgetSent(): void {
+    if (this.halfSent().length > 0) this.asked.again();
     this.halfSent.set([]);
   }
 
@@ -237,8 +278,14 @@ class Editing implements GroupEditing {
     this.halfSent.update((known) =>
       known.filter((graph) => !whole.some((curve) => curve.graph === graph)),
     );
-    if (!isWhole) this.asked.again();
-    return isWhole;
+    if (isWhole) return true;
+    // Until the feeder tells, nobody knows what it has of a mix that it did not answer for.
+    const lost = result.curves.filter(({ answer }) => /timeout|aborted/.test(answer.state));
+    const rests = lost.flatMap(({ graph }) => this.companionsOf(graph, drawn));
+    const unknown = Object.fromEntries(rests.map(([graph]) => [curveKey(graph), undefined]));
+    this.asked.change((known) => ({ ...known, ...unknown }));
+    this.asked.again();
+    return false;
   }
 
   /** What came of a save, as its user knows it. */
@@ -250,7 +297,7 @@ class Editing implements GroupEditing {
       const second = kind.label2 && following && { name: label(kind.label2), answer: following };
       return [{ name: label(kind.label), answer }, ...(second ? [second] : [])];
     });
-    const switched = changes.filter(({ change }) => change !== 'edited');
+    const switched = changes.filter((change) => !isCurve(change));
     const answer = result.options;
     for (const { kind, change } of switched) {
       const isSent = checkOption(result.sent, kind.option ?? '') === (change === 'activated');
@@ -299,5 +346,6 @@ class Editing implements GroupEditing {
   }
 }
 
-const keyOf = ({ kind, change }: CurveChange) =>
-  change === 'edited' ? curveKey(kind.graph_key) : (kind.option ?? '');
+const isCurve = ({ change }: CurveChange) => change === 'edited' || change === 'incomplete';
+const keyOf = (change: CurveChange) =>
+  isCurve(change) ? curveKey(change.kind.graph_key) : (change.kind.option ?? '');
