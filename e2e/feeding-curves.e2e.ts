@@ -68,7 +68,11 @@ test('a mix of which the feeder has only one part is named, whoever opens the gr
     .click();
   await page.getByLabel('1, Quantity').fill('40');
   await disturb({
-    mishaps: [{ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true }],
+    mishaps: [
+      { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true },
+      // It does not take the old mix back either.
+      { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 3 }, nth: 2, refuse: true },
+    ],
   });
   await save(page);
   await expect(page.getByRole('dialog')).toContainText('Only a part was saved');

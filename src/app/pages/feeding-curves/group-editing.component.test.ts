@@ -81,17 +81,23 @@ test('a curve is not switched on before the feeder has its new points', async ()
   expect(stored()?.options).toMatchObject({ ...on, GROUP_CURVE_MILK_MAT1_enabled: 1 });
 });
 
-test('a mix is unsaved until the feeder has both of its shares', async () => {
+const newMix = curve([0, 99.9], [10, 30]);
+const noSecondShare: Mishap = { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true };
+const noWayBack: Mishap = {
+  ...{ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 3 }, nth: 2, refuse: true },
+};
+
+test('a feeder that refuses one share of a mix gets the old mix back, and the new one stays unsaved', async () => {
   const { editing, stored, changes, befall, turnTo, settle } = await open();
   await turnTo(2);
-  editing.change(3, curve([0, 99.9], [10, 30]));
-  befall({ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true });
-
+  editing.change(3, newMix);
+  befall(noSecondShare);
   expect(await editing.save()).toBe(false);
   await settle(() => !editing.asked.isWaiting());
-  expect(stored()?.graphs).toMatchObject({ 3: { 0: 99.9, 10: 30 }, 5: { 0: 0 } });
+  expect(stored()?.graphs).toMatchObject({ 3: { 0: 100 }, 4: { 0: 0 }, 5: { 0: 0 } });
   expect(changes()).toEqual(['water_mat_1 edited']);
-  expect(editing.hasChanges()).toBe(true);
+  expect(editing.curves()).toMatchObject({ GRAPH_3: newMix });
+  expect(editing.brokenMixes()).toEqual([]);
 
   befall();
   expect(await editing.save()).toBe(true);
@@ -99,26 +105,28 @@ test('a mix is unsaved until the feeder has both of its shares', async () => {
   expect(editing.hasChanges()).toBe(false);
 });
 
-test('a mix of which the feeder has one new share is a fault for everybody until it is whole', async () => {
+test('a mix of which the feeder has only one new share is a fault for everybody until it is whole', async () => {
   const { editing, stored, changes, befall, turnTo, settle } = await open();
   await turnTo(2);
-  expect(editing.brokenMixes()).toEqual([]);
-  editing.change(3, curve([0, 100], [10, 30]));
-  befall({ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true });
+  editing.change(3, newMix);
+  befall(noSecondShare, noWayBack);
   expect(await editing.save()).toBe(false);
+  await settle(() => !editing.asked.isWaiting());
+  expect(stored()?.graphs).toMatchObject({ 3: { 0: 99.9, 10: 30 }, 5: { 0: 0 } });
+  expect(changes()).toEqual(['water_mat_1 edited']);
 
   // Discarded, or opened later: what is on show is what the feeder has.
   editing.drop();
   await turnTo(2, 0);
   expect(changes()).toEqual([]);
   await turnTo(2);
-  expect(editing.curves()).toMatchObject({ GRAPH_3: curve([0, 100], [10, 30]) });
+  expect(editing.curves()).toMatchObject({ GRAPH_3: newMix });
   expect(editing.brokenMixes()).toMatchObject([{ gap: { day: 10, shares: [30, 0, 0] } }]);
   expect(changes()).toEqual(['water_mat_1 incomplete']);
 
   befall();
   expect(await editing.save()).toBe(true);
-  expect(stored()?.graphs).toMatchObject({ 3: { 0: 100, 10: 30 }, 5: { 0: 0, 10: 70 } });
+  expect(stored()?.graphs).toMatchObject({ 3: { 0: 99.9, 10: 30 }, 5: { 0: 0.1, 10: 70 } });
   await settle(() => !editing.hasChanges());
 });
 

@@ -260,7 +260,8 @@ class Editing implements GroupEditing {
     const switchedOn = changes.flatMap(({ kind: { graph_key, option }, change }) =>
       change === 'activated' && option ? [{ graph: graph_key, option }] : [],
     );
-    const group = { address, generation, curves, options, switches, switchedOn };
+    const before = this.asked.data() ?? {};
+    const group = { address, generation, curves, before, options, switches, switchedOn };
     const took = (graph: number, curve: Curve) => {
       if (this.id() !== id) return;
       this.asked.change((known) => ({ ...known, [curveKey(graph)]: curve }));
@@ -279,6 +280,12 @@ class Editing implements GroupEditing {
       known.filter((graph) => !whole.some((curve) => curve.graph === graph)),
     );
     if (isWhole) return true;
+    // What the feeder had taken for a moment is an entry again.
+    for (const { graph, answer } of result.curves) {
+      const key = curveKey(graph);
+      const isEntered = key in this.drawn.entries();
+      if (answer.state !== 'done' && !isEntered) this.drawn.change({ [key]: drawn[key] });
+    }
     // Until the feeder tells, nobody knows what it has of a mix that it did not answer for.
     const lost = result.curves.filter(({ answer }) => /timeout|aborted/.test(answer.state));
     const rests = lost.flatMap(({ graph }) => this.companionsOf(graph, drawn));

@@ -1,11 +1,14 @@
 /**
  * Sends changed curves one by one and the switches last. After a failure no further curve is sent, and
- * none is switched on whose new points the feeder lacks: calves would be fed by the old ones.
+ * none is switched on whose new points the feeder lacks: calves would be fed by the old ones. A feeder
+ * that refuses a part of a mix gets the old mix back: it feeds by whatever shares it has.
  */
 import {
+  curveKey,
   setGroupCurve,
   setGroupOptions,
   type GroupAddress,
+  type GroupCurves,
   type GroupOptions,
 } from '../../areas/curves/curve-commands';
 import { isTooLong, type CurveGeneration } from '../../areas/curves/generations';
@@ -16,6 +19,8 @@ export interface GroupToSave {
   address: GroupAddress;
   generation: CurveGeneration;
   curves: readonly (readonly [graph: number, curve: Curve])[];
+  /** All that the feeder has. */
+  before: GroupCurves;
   /** As the feeder has them when it is their turn: others may have switched something meanwhile. */
   options: () => GroupOptions;
   /** What is to be changed in them. */
@@ -27,7 +32,7 @@ export interface GroupToSave {
 export interface SavedCurve {
   graph: number;
   answer: Answer;
-  /** Of the curves that follow from it, once it is taken itself: the worst one. */
+  /** Of the curves that follow from it, where the feeder has it: the worst one. */
   following?: Answer;
 }
 
@@ -44,7 +49,7 @@ const isDone = ({ state }: Answer) => state === 'done';
 /** `took` hears of each curve that the feeder has. */
 export async function sendGroup(
   ask: AskOne,
-  { address, generation, curves, options, switches, switchedOn }: GroupToSave,
+  { address, generation, curves, before, options, switches, switchedOn }: GroupToSave,
   took: (graph: number, curve: Curve) => void,
 ): Promise<SavedGroup> {
   const send = async (graph: number, curve: Curve) => {
@@ -53,6 +58,14 @@ export async function sendGroup(
     const answer = await ask(setGroupCurve(address, graph, curve, generation));
     if (isDone(answer)) took(graph, curve);
     return answer;
+  };
+  const giveBack = async (graphs: readonly number[]) => {
+    const answers: Answer[] = [];
+    for (const graph of graphs) {
+      const curve = before[curveKey(graph)];
+      answers.push(curve ? await send(graph, curve) : unsent);
+    }
+    return answers.every(isDone);
   };
 
   const saved: SavedCurve[] = [];
@@ -63,16 +76,21 @@ export async function sendGroup(
       saved.push({ graph, answer: failure.state === 'aborted' ? failure : unsent });
       continue;
     }
-    const answers = [await send(graph, curve)];
-    if (answers.every(isDone)) {
-      // One of them is still better than none.
-      for (const [other, points] of generation.companions(graph, curve)) {
-        answers.push(await send(other, points));
-      }
+    const answer = await send(graph, curve);
+    const others: { other: number; answer: Answer }[] = [];
+    // One of them is still better than none.
+    for (const [other, points] of isDone(answer) ? generation.companions(graph, curve) : []) {
+      others.push({ other, answer: await send(other, points) });
     }
-    const [answer = unsent, ...others] = answers;
-    failure = answers.find((answer) => !isDone(answer));
-    saved.push({ graph, answer, following: isDone(answer) ? (failure ?? others[0]) : undefined });
+    failure = [answer, ...others.map(({ answer }) => answer)].find((answer) => !isDone(answer));
+    const taken = others.flatMap(({ other, answer }) => (isDone(answer) ? [other] : []));
+    const isBack =
+      isDone(answer) && failure?.state === 'refused' && (await giveBack([graph, ...taken]));
+    saved.push(
+      isBack && failure
+        ? { graph, answer: failure }
+        : { graph, answer, following: isDone(answer) ? (failure ?? others[0]?.answer) : undefined },
+    );
   }
 
   const missing = curves.flatMap(([graph, curve], at) => {
