@@ -4,6 +4,10 @@ import { barn, bedding, colours, drawing, stalks } from './scene.ts';
 
 const { coat, coatDark, white, whiteDark, skin, skinDark } = colours;
 
+/** A tall box cuts off both sides of a picture: what counts is drawn small enough to stay. */
+const middle = (content: string, left = 36, top = 36) =>
+  `<g transform="translate(${left} ${top}) scale(.88)">${content}</g>`;
+
 const attentive = drawing(`${barn(470)}${frontBody}${frontHead({ ears: -6, lids: 0 })}`);
 
 const dull = drawing(`${barn(440, '#c5ced6')}
@@ -23,7 +27,7 @@ const calm = drawing(`${barn(470)}
 
 /** A bucket with a teat, and how full it is. */
 const bucket = (level: number) => `
-  <path d="M0 226h600v26H0z" fill="#a9b8c3"/><path d="M0 252h600v7H0z" fill="#8496a4"/>
+  <path d="M-99 226h799v26H-99z" fill="#a9b8c3"/><path d="M-99 252h799v7H-99z" fill="#8496a4"/>
   <path d="M402 262v-40q0 -14 14 -14t14 14M494 262v-40q0 -14 14 -14t14 14" stroke="#5a6e82" stroke-width="9" fill="none"/>
   <path d="M384 262h156l-18 176q-2 14 -16 14h-88q-14 0 -16 -14z" fill="#e8f0f5"/>
   <path d="M${402 - 17 * level} ${444 - 170 * level}h${120 + 34 * level}L522 438q-2 14 -16 14h-88q-14 0 -16 -14z" fill="#fffdf3"/>
@@ -31,17 +35,32 @@ const bucket = (level: number) => `
   <path d="M384 262h156l-18 176q-2 14 -16 14h-88q-14 0 -16 -14z" fill="none" stroke="#5a6e82" stroke-width="9"/>
   <path d="M404 404l-22 -10 -36 -8q-16 -2 -18 9t12 16l38 12 28 12z" fill="#d0563c" stroke="#97351f" stroke-width="5"/>`;
 
-const drinksAll = drawing(`${barn(500)}${bucket(0.06)}
-  <g transform="translate(104 214) scale(.9) rotate(2)">${neck}${sideHead({ ears: -8, lids: 0, mouth: 'M290 232q-30 14 -68 4' })}</g>`);
-const drinksSome = drawing(`${barn(500)}${bucket(0.5)}
+const atBucket = (level: number, calf: string, wall?: string) =>
+  drawing(barn(500, wall) + middle(bucket(level) + calf, 12, 72));
+
+const drinksAll = atBucket(
+  0.06,
+  `
+  <g transform="translate(104 214) scale(.9) rotate(2)">${neck}${sideHead({ ears: -8, lids: 0, mouth: 'M290 232q-30 14 -68 4' })}</g>`,
+);
+const drinksSome = atBucket(
+  0.5,
+  `
   <g transform="translate(66 160) scale(.9)">${neck}${sideHead({ ears: 16, lids: 0.35 })}</g>
-  <path d="M322 404q-12 20 0 26t0 -26M340 432q-10 16 0 22t0 -22" fill="#fffdf3" stroke="#cfc28c" stroke-width="4"/>`);
-const drinksNothing = drawing(`${barn(500, '#c5ced6')}${bucket(0.92)}
+  <path d="M322 404q-12 20 0 26t0 -26M340 432q-10 16 0 22t0 -22" fill="#fffdf3" stroke="#cfc28c" stroke-width="4"/>`,
+);
+const drinksNothing = atBucket(
+  0.92,
+  `
   <g transform="translate(306 288) scale(-.86 .86) rotate(14)">
     <path d="M150 250c-10 40 0 100 20 200l-220 40c-50 -160 -40 -310 40 -380 30 -26 60 -40 110 -40z" fill="${coat}"/>
-    ${sideHead({ ears: 34, lids: 0.7 })}</g>`);
+    ${sideHead({ ears: 34, lids: 0.7 })}</g>`,
+  '#c5ced6',
+);
 
-const firm = drawing(`${bedding}
+const onBedding = (content: string) => drawing(bedding + middle(content));
+
+const firm = onBedding(`
   <ellipse cx="304" cy="404" rx="214" ry="44" fill="#a5803c" opacity=".5"/>
   <g fill="#7b5524" stroke="#503410" stroke-width="8">
     <path d="M104 358c-6 -40 30 -58 70 -60 44 -22 210 -24 250 0 42 0 76 26 70 62 -4 32 -44 42 -76 40 -32 20 -76 14 -102 6 -32 14 -78 14 -106 -4 -54 8 -102 -8 -106 -44z"/>
@@ -51,7 +70,7 @@ const firm = drawing(`${bedding}
   <path d="M168 270q20 -18 56 -18M134 342q20 -20 54 -20M376 246q16 -8 34 -2" stroke="#a8824a" stroke-width="10" fill="none"/>
   <path d="M318 406q-14 -18 -4 -42M212 402q4 -22 -8 -36M260 316q-10 -16 0 -34M420 398q10 -16 4 -34M330 304q8 -14 2 -28M420 298q-2 -14 6 -22" stroke="#503410" stroke-width="7" fill="none"/>`);
 
-const pasty = drawing(`${bedding}
+const pasty = onBedding(`
   <ellipse cx="306" cy="400" rx="222" ry="66" fill="#a5803c" opacity=".5"/>
   <path d="M88 350c-4 -52 44 -74 92 -92 40 -16 70 -34 122 -34s86 14 126 34c48 20 90 42 86 94 -4 66 -100 94 -212 94s-210 -28 -214 -96z" fill="#8a6824"/>
   <path d="M132 342c-2 -40 40 -54 82 -70 30 -12 54 -22 88 -22s62 10 94 24c40 16 78 32 74 70 -4 46 -80 66 -168 66s-166 -22 -170 -68z" fill="#9c782d"/>
@@ -59,13 +78,13 @@ const pasty = drawing(`${bedding}
   <path d="M170 306q30 -24 70 -34M250 300q30 -10 62 -8M400 396q34 -8 50 -28" stroke="#d3b269" stroke-width="10" fill="none"/>
   <path d="M150 372q50 38 150 38t150 -38M222 342q30 22 78 22t80 -22" stroke="#6f5116" stroke-width="7" fill="none"/>`);
 
-const loose = drawing(`${bedding}
+const loose = onBedding(`
   <path d="M84 336c-10 -60 60 -76 110 -92 50 -20 100 -54 160 -38 50 12 60 40 108 56 50 16 76 50 60 98 -16 44 -76 40 -118 62 -50 26 -110 44 -164 24 -40 -14 -60 -30 -100 -38 -36 -8 -50 -34 -56 -72z" fill="#93731f"/>
   <path d="M102 326c-8 -46 56 -62 104 -78 48 -18 96 -46 148 -34 44 12 56 40 104 56 44 14 58 40 46 78 -14 36 -70 34 -110 54 -48 24 -100 38 -150 20 -38 -14 -60 -28 -98 -36 -30 -8 -40 -28 -44 -60z" fill="#c29d36"/>
   <path d="M174 302q50 -34 110 -46M330 392q70 -14 110 -46M220 340q20 -12 46 -16" stroke="#f3e2a2" stroke-width="14" fill="none"/>
   <circle cx="492" cy="456" r="18" fill="#a9862a"/><circle cx="124" cy="448" r="12" fill="#a9862a"/>`);
 
-const watery = drawing(`${bedding}
+const watery = onBedding(`
   <path d="M44 316c-10 -90 70 -120 150 -140 90 -24 160 -50 240 -14 90 36 134 90 124 170 -10 90 -90 130 -174 150 -90 20 -170 20 -240 -20 -60 -36 -92 -80 -100 -146z" fill="#9a7a35" opacity=".6"/>
   <path d="M104 318c0 -60 60 -80 120 -96 70 -20 130 -20 180 10 60 30 96 60 86 110 -10 60 -80 80 -140 90 -80 12 -130 4 -180 -26 -40 -26 -66 -50 -66 -88z" fill="#d9cb55" opacity=".85"/>
   <g opacity=".9">${stalks(190, 440, 40, 200)}</g>
@@ -200,7 +219,10 @@ const hand = `
 
 /** The skin of the neck after it was pinched. */
 const pinched = (isDry: boolean) =>
-  drawing(`${barn(500)}
+  drawing(
+    barn(500) +
+      middle(
+        `
   <path d="M-20 376C80 372 170 356 240 320S330 220 370 200l44 170c-40 60 -44 150 -34 230H-20z" fill="${coat}"/>
   <path d="M-20 376C30 375 60 372 96 367c-10 50 -50 100 -116 120z" fill="${white}"/>
   ${
@@ -210,7 +232,11 @@ const pinched = (isDry: boolean) =>
       : ''
   }
   <g transform="translate(300 146) scale(.92)">${sideHead({ ears: isDry ? 16 : -10, lids: isDry ? 0.3 : 0, isSunken: isDry })}</g>
-  <g transform="translate(${isDry ? '170 232' : '180 318'}) rotate(-14)">${hand}</g>`);
+  <g transform="translate(${isDry ? '170 232' : '180 318'}) rotate(-14)">${hand}</g>`,
+        12,
+        72,
+      ),
+  );
 const skinFlat = pinched(false);
 const skinStands = pinched(true);
 
