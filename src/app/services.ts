@@ -17,6 +17,9 @@ import { NotificationService } from './core/store/notification-service';
 import { WebsocketService } from './core/transport/websocket-service';
 import { WsHandler } from './core/transport/ws-handler';
 import { PvnBoxesArchiveService } from './areas/taxis/boxes-archive-service';
+import { BoxesListService } from './areas/taxis/boxes-list-service';
+import { PvnProcessService } from './areas/taxis/process-service';
+import { PvnSyncStateService } from './areas/taxis/sync-state-service';
 import { ScaloraService } from './areas/weighing/scalora-service';
 import type { BuildSettings } from './platform/build-settings';
 import type { Platform } from './platform/platform';
@@ -41,7 +44,10 @@ export interface Services {
   readonly login: LoginService;
   readonly lifeIdService: LifeIdService;
   readonly velmoraSettingsService: VelmoraSettingsService;
+  readonly boxesListService: BoxesListService;
   readonly pvnBoxesArchiveService: PvnBoxesArchiveService;
+  readonly pvnProcessService: PvnProcessService;
+  readonly pvnSyncStateService: PvnSyncStateService;
   readonly scaloraService: ScaloraService;
   readonly filterService: FilterService;
 }
@@ -73,7 +79,10 @@ export function buildServices(
     login: new LoginService(platform, router, canDeactive),
     lifeIdService: new LifeIdService(),
     velmoraSettingsService: new VelmoraSettingsService(),
+    boxesListService: new BoxesListService(),
     pvnBoxesArchiveService: new PvnBoxesArchiveService(),
+    pvnProcessService: new PvnProcessService(),
+    pvnSyncStateService: new PvnSyncStateService(),
     scaloraService: new ScaloraService(),
     filterService: new FilterService(),
   };

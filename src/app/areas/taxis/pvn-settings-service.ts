@@ -18,7 +18,17 @@ export class PvnSettingsService {
       taxis[0],
   });
 
-  getTaxi(taxiId: string | number): Device | undefined {
+  getTaxi(taxiId: string | number | undefined): Device | undefined {
     return this.available_pvn().find(({ taxi_id }) => taxi_id === taxiId);
+  }
+
+  /** An id that no taxi has changes nothing. */
+  selectPvn(taxiId: string): void {
+    const taxi = this.getTaxi(taxiId);
+    if (taxi) this.selected_pvn.set(taxi);
+  }
+
+  getTaxiNameByTaxiId(taxiId: string): string | undefined {
+    return this.getTaxi(taxiId)?.device_name || undefined;
   }
 }

@@ -48,6 +48,7 @@ export interface ServerMessage extends FeederAddress {
   GROUP_nr?: number | string;
   KRV_number?: number | string;
   api_mac?: string;
+  pvn4_taxi_id?: string;
   /** Whose file the state of an export is about. */
   export_device?: unknown;
   /** The statistics are those of several controllers together. */
@@ -108,6 +109,7 @@ const texts = [
   'message',
   'answer',
   'velmora',
+  'pvn4_taxi_id',
   'api',
   'feeder',
   'vorda_api',

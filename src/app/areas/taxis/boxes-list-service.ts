@@ -1,0 +1,107 @@
+/** The boxes of all milk taxis, and what happened there in the last seven days. */
+import { Changes } from '../../core/store/changes';
+import type { ServerMessage } from '../../core/transport/protocol';
+import { intOf, listOf, recordOf, textOf } from '../../core/values';
+import type { Services } from '../../services';
+import { boxKey, readBox, readBoxEvent, type Box, type BoxEvent } from './box-records';
+
+const week = 7 * 86400;
+const eventKey = ({ taxi_id, box_event_id }: BoxEvent) => `${taxi_id} ${box_event_id}`;
+
+export class BoxesListService {
+  private readonly changes = new Changes();
+  private readonly known = new Map<string, Box>();
+  private events: readonly BoxEvent[] = [];
+  private hasTold = false;
+
+  initClasses({ dataHandler }: Pick<Services, 'dataHandler'>): void {
+    dataHandler.getMessage().subscribe(({ state, data }) => {
+      switch (state) {
+        case 'GET_pvn4_boxes':
+          return this.processBoxes(data);
+        case 'EVENT_pvn4_box':
+          return this.processBox(data.data, data.velmora);
+        case 'EVENT_delete_pvn4_box':
+          return this.deleteBox(data.data);
+        case 'GET_pvn4_last_boxes_events':
+          return this.insertBoxesEvents(data.data);
+        case 'EVENT_pvn4_box_event':
+          return this.insertBoxesEvents([data.data]);
+        case 'SELECT_FARM':
+        case 'EVENT_LOGOUT':
+          return this.clear();
+      }
+    });
+  }
+
+  /** In the order first seen. A changed box is another object than before. */
+  get boxes(): Box[] {
+    this.changes.watch();
+    return [...this.known.values()];
+  }
+
+  getBox(address: Pick<Box, 'taxi_id' | 'box_number'>): Box | undefined {
+    this.changes.watch();
+    return this.known.get(boxKey(address));
+  }
+
+  /** Newest first, as far back as a week at the moment of the latest one. Nothing until a server has told. */
+  get last_boxes_events(): readonly BoxEvent[] | undefined {
+    this.changes.watch();
+    return this.hasTold ? this.events : undefined;
+  }
+
+  /** A full list replaces the boxes of those taxis that it names. */
+  private processBoxes({ data, velmora }: ServerMessage): void {
+    const boxes = listOf(data).flatMap((value) => readBox(value, velmora) ?? []);
+    const taxis = new Set(boxes.map(({ taxi_id }) => taxi_id));
+    const present = new Set(boxes.map(boxKey));
+    for (const [key, { taxi_id }] of this.known) {
+      if (taxis.has(taxi_id) && !present.has(key)) this.known.delete(key);
+    }
+    for (const box of boxes) this.merge(box);
+    this.changes.tell();
+  }
+
+  private processBox(data: unknown, velmora: string | undefined): void {
+    const box = readBox(data, velmora);
+    if (!box) return;
+    this.merge(box);
+    this.changes.tellSometimes();
+  }
+
+  private merge(box: Box): void {
+    const key = boxKey(box);
+    this.known.set(key, { ...this.known.get(key), ...box });
+  }
+
+  private deleteBox(reference: unknown): void {
+    const { taxi_id, box_number } = recordOf(reference);
+    const [taxi, number] = [textOf(taxi_id), intOf(box_number)];
+    if (!taxi || number === undefined) return;
+    this.known.delete(boxKey({ taxi_id: taxi, box_number: number }));
+    this.changes.tell();
+  }
+
+  /** Servers tell the same events again after each interruption. */
+  private insertBoxesEvents(list: unknown): void {
+    if (!list) return;
+    const held = new Set(this.events.map(eventKey));
+    const added = listOf(list)
+      .flatMap((value) => readBoxEvent(value) ?? [])
+      .filter((event) => !held.has(eventKey(event)) && held.add(eventKey(event)));
+    const oldest = Date.now() / 1000 - week;
+    this.events = [...this.events, ...added]
+      .filter(({ timestamp }) => timestamp === undefined || timestamp >= oldest)
+      .sort((a, b) => (b.timestamp ?? -Infinity) - (a.timestamp ?? -Infinity));
+    this.hasTold = true;
+    this.changes.tell();
+  }
+
+  private clear(): void {
+    this.known.clear();
+    this.events = [];
+    this.hasTold = false;
+    this.changes.tell();
+  }
+}

@@ -1,0 +1,109 @@
+import { Subject } from 'rxjs';
+import { expect, it, test } from 'vitest';
+import type { BusMessage } from '../../core/store/message-bus';
+import type { ServerMessage } from '../../core/transport/protocol';
+import { fakeServices } from '../../testing/fake-services';
+import { BoxesListService } from './boxes-list-service';
+import { readSwget, remainingTime } from './process-records';
+import { PvnProcessService } from './process-service';
+import { PvnSyncStateService } from './sync-state-service';
+
+type Store = new () => { initClasses(services: ReturnType<typeof fakeServices>): void };
+
+function setUp<Service extends Store>(Service: Service) {
+  const bus = new Subject<BusMessage>();
+  const service = new Service() as InstanceType<Service>;
+  service.initClasses(fakeServices({ dataHandler: { getMessage: () => bus } }));
+  const tell = (state: string, data: unknown, more: Partial<ServerMessage> = {}) =>
+    bus.next({ state, data: { data, velmora: 'server 1', ...more } } as BusMessage);
+  return { service, tell };
+}
+
+test('a full list replaces the boxes of its taxis only, and part of a box changes only that', () => {
+  const { service, tell } = setUp(BoxesListService);
+  const boxes = () => service.boxes.map(({ taxi_id, box_number }) => `${taxi_id}${box_number}`);
+  const box = (taxi_id: string, box_number: number, more = {}) => ({
+    taxi_id,
+    box_number,
+    ...more,
+  });
+  const life_ids = [{ life_id: '276000140000001', active: true, added: 5 }];
+  tell('GET_pvn4_boxes', [box('A', 1, { life_ids, curve: 2 }), box('A', 7), box('B', 7)]);
+  tell('GET_pvn4_boxes', [box('A', 1, { figures_by_label: { milk_avg: '5100' } })]);
+  expect(boxes()).toEqual(['A1', 'B7']);
+  tell('GET_pvn4_boxes', []);
+  tell('EVENT_pvn4_box', box('A', 1, { curve: null }));
+  expect(service.getBox({ taxi_id: 'A', box_number: 1 })).toEqual({
+    ...box('A', 1, { life_ids, milk_avg: 5100, curve: undefined }),
+    velmora: 'server 1',
+  });
+  tell('EVENT_delete_pvn4_box', { taxi_id: 'B', box_number: '07' });
+  expect(boxes()).toEqual(['A1']);
+});
+
+test('what happened at boxes is listed once, newest first, for a week', () => {
+  const { service, tell } = setUp(BoxesListService);
+  const day = (ago: number) => Math.round(Date.now() / 1000) - ago * 86400;
+  const event = (box_event_id: number, taxi_id: string, timestamp?: number) => ({
+    ...{ box_event_id, taxi_id, timestamp },
+    label: `${taxi_id}${box_event_id}`,
+  });
+  expect(service.last_boxes_events).toBeUndefined();
+  tell('GET_pvn4_last_boxes_events', [event(1, 'A', day(2)), event(2, 'A', day(8)), event(3, 'A')]);
+  tell('EVENT_pvn4_box_event', event(1, 'B', day(0)));
+  tell('GET_pvn4_last_boxes_events', [event(1, 'A', day(2)), event(4, 'A', day(1))]);
+  expect(service.last_boxes_events?.map(({ label }) => label)).toEqual(['B1', 'A4', 'A1', 'A3']);
+});
+
+test('a server speaks only for its own taxis when it says what they do', () => {
+  const { service, tell } = setUp(PvnProcessService);
+  const type = (taxi: string) => service.getCurrentProcess(taxi)?.type;
+  tell('GET_pvn4_processes', { A: { type: 'Heizen', process_id: 1 }, B: null });
+  tell('GET_pvn4_processes', { C: { type: 'Kuehlen' } }, { velmora: 'server 2' });
+  expect(['A', 'B', 'C'].map(type)).toEqual(['Heizen', undefined, 'Kuehlen']);
+  tell('EVENT_pvn4_process_data', { taxi_id: 'A', process_id: 2, timestamp: 60, pot_c: 30 });
+  tell('EVENT_pvn4_process_data', { taxi_id: 'A', process_id: 1, timestamp: 120, pot_c: '31.5' });
+  expect(service.getCurrentProcess('A')?.process_data).toEqual([
+    { timestamp: 120, pressure: undefined, pot_c: 31.5 },
+  ]);
+  tell('EVENT_pvn4_process', { taxi_id: 'A', process: null });
+  tell('GET_pvn4_processes', {}, { velmora: 'server 2' });
+  expect(['A', 'C'].map(type)).toEqual([undefined, undefined]);
+});
+
+test('the time left counts down to nothing, unless the taxi cannot tell it', () => {
+  const process = { as_of: 1000, process_data: [] };
+  const left = (time_remaining: number | '-' | undefined, now: number) =>
+    remainingTime({ ...process, time_remaining }, now);
+  expect([left(2, 900), left(2, 2900), left(2, 9000), left('-', 9000), left(undefined, 0)]).toEqual(
+    [2, 1, 0, '-', undefined],
+  );
+});
+
+test('of a report without outputs only the radio link counts', () => {
+  const report = readSwget({ output: '0x2006', rssi: 40, lqi: 80, pot_c: '38.7' });
+  expect(report).toMatchObject({
+    ...{ out_water_valve: 0x2000, out_warm_water: 6, out_heater: 0 },
+    ...{ got_powersupply: true, pot_c: 38 },
+  });
+  expect(readSwget({ output: 8, rssi: 12 }, report)).toMatchObject({ out_warm_water: 6, rssi: 12 });
+  expect(readSwget({ output: 8, rssi: 12 })).toBeUndefined();
+  expect(readSwget({ output: '0x0', input: '0x00' })?.got_powersupply).toBe(false);
+});
+
+it('sums up how the servers keep in step: a failure counts until somebody has seen it', () => {
+  const { service, tell } = setUp(PvnSyncStateService);
+  const sync = (sync_state_id: number, state: string) => ({
+    ...{ sync_state_id, sync_timestamp: sync_state_id },
+    sync_state: { state },
+  });
+  tell('GET_pvn4_sync_states', [sync(1, 'failed'), sync(2, 'pending')]);
+  tell('GET_pvn4_sync_states', [sync(1, 'success')], { velmora: 'server 2' });
+  tell('GET_pvn4_sync_states', []);
+  expect(service.pvn_sync_states()).toHaveLength(3);
+  expect(service.getSyncState()).toBe('failed');
+  tell('EVENT_pvn4_sync_state', sync(1, 'failed_confirmed'));
+  expect(service.getSyncState()).toBe('pending');
+  tell('EVENT_pvn4_sync_state', sync(2, 'success'));
+  expect(service.getSyncState()).toBe('success');
+});
