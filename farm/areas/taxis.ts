@@ -3,7 +3,7 @@ import { each, stateOf } from '../area.ts';
 import type { Area, Commands, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { between, chance } from '../chance.ts';
-import { beginnings } from '../clock.ts';
+import { beginnings, clockAt } from '../clock.ts';
 import type { Clock } from '../clock.ts';
 import { daySeconds } from '../drinking.ts';
 import type { Message } from '../wire.ts';
@@ -70,6 +70,27 @@ const plan = [
   { type: 'Fuettern', start: 1020, length: 60, output: 0x398 },
   { type: 'Reinigen', start: 1110, length: 20, output: 0x2217 },
 ] as const;
+export type TaxiWork = (typeof plan)[number]['type'];
+
+/** One piece of work of a taxi, by the time of the farm. */
+export interface Run {
+  taxi: Taxi;
+  process_id: number;
+  type: TaxiWork;
+  /** Unix seconds. */
+  start: number;
+  end: number;
+}
+
+/** What a taxi does on one day. */
+export function runsOn(taxi: Taxi, day: number, { timezone }: Barn): Run[] {
+  const { offset } = clockAt(day * daySeconds, timezone);
+  return plan.map(({ type, start, length }, step) => {
+    const began = day * daySeconds - offset + (start + taxi.place * 10) * 60;
+    return { taxi, process_id: day * 10 + step, type, start: began, end: began + length * 60 };
+  });
+}
+
 const feedings = plan.filter(({ type }) => type === 'Fuettern');
 const minutes = ({ place }: Taxi, { seconds }: Clock) => seconds / 60 - place * 10;
 
@@ -98,7 +119,7 @@ function processOf(taxi: Taxi, clock: Clock): Message | undefined {
 }
 
 /** Fill level and temperature after a part of a process. */
-function tankAt(type: string, part: number) {
+export function tankAt(type: string, part: number) {
   const pressure = type === 'Fuettern' ? Math.round(200 * (1 - part)) : 200;
   const [from, to] = { Pasteurisieren: [20, 63], Kuehlen: [38, 6], Heizen: [6, 40] }[type] ?? [
     39, 39,
