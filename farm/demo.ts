@@ -7,7 +7,7 @@ import { Barn } from './barn.ts';
 import { Connection } from './connection.ts';
 import { daySeconds } from './drinking.ts';
 import type { Farm } from './farm.ts';
-import { pack, recordOf } from './wire.ts';
+import { pack, recordOf, textOf } from './wire.ts';
 import type { Message } from './wire.ts';
 
 /** Fields that hold times, which the app moves so that the recorded farm looks current. */
@@ -18,8 +18,10 @@ const times = [
   'CALF_next_right',
   'birth',
   'end',
+  'end_timestamp',
   'last_action',
   'start',
+  'start_timestamp',
   'sync_finished_timestamp',
   'sync_timestamp',
   'time',
@@ -46,6 +48,7 @@ const farmCommands = [
   'GET_ASSIGNABLE_LIFE_IDS',
   'GET_DOCUMENT_HASH',
   'GET_HEALTHSCORER_SETTINGS',
+  'GET_calendar_devices',
 ];
 const feederCommands = [
   'GET_ALL_CALVES',
@@ -139,6 +142,7 @@ function record(farm: Farm, version: number): Message {
   const groups = barn.feeders.flatMap(({ address, groups }) =>
     Object.keys(groups).map((group) => ({ ...address, GROUP_nr: Number(group) })),
   );
+  const taxis = machines.filter(({ type }) => type === 'PVN4');
   const files = feeders.map((address) => ({
     ...address,
     export_device: { ...address, export_type: 'calves_summaries' },
@@ -154,7 +158,10 @@ function record(farm: Farm, version: number): Message {
       }),
       single('GET_PJ_EXPORT_STATE', { export_device: { pj: 'CLOUD', export_type: 'weighings' } }),
     ]),
-    all_in_one_commands: { GET_NOTES: { ...common, message: { cmd: 'GET_NOTES', data: [] } } },
+    all_in_one_commands: {
+      GET_NOTES: { ...common, message: { cmd: 'GET_NOTES', data: [] } },
+      ...calendarOf(visitor, common),
+    },
     commands_for_multiple_requests: Object.fromEntries([
       ...chosen(feederCommands, ['api', 'feeder'], feeders),
       ...chosen(groupCommands, ['api', 'feeder', 'GROUP_nr'], groups),
@@ -168,11 +175,44 @@ function record(farm: Farm, version: number): Message {
         Object.keys(barn.devices).map((velmora) => ({ velmora })),
       ),
       ...chosen(
+        ['GET_pvn4_timer'],
+        ['pvn4_taxi_id'],
+        taxis.map(({ device_mac, velmora }) => ({ pvn4_taxi_id: device_mac, velmora })),
+      ),
+      ...chosen(
         scaleCommands,
         ['pj'],
         [...scales, 'CLOUD'].map((pj) => ({ pj })),
       ),
     ]),
+  };
+}
+
+/**
+ * The last weeks of the calendar with the notes among them, and one process of each kind: the app
+ * moves it to the time of the one that was opened.
+ */
+function calendarOf(visitor: Connection, common: Message): Message {
+  const { now } = visitor.barn.clock;
+  const data = { start_timestamp: now - 30 * daySeconds, end_timestamp: now + 10 * daySeconds };
+  const [work, notes] = ['GET_calendar', 'GET_calendar_velnet'].map((cmd) => {
+    return visitor.answer({ cmd, data })?.['data'] as Message[];
+  });
+  const samples = new Map<string, Message>();
+  const entries = (work ?? []).map((entry) => {
+    const request = recordOf(entry['detail_data']);
+    samples.set(textOf(request['cmd']), request);
+    const asked = { ...recordOf(request['data']), dataset_timestamp: common['dataset_timestamp'] };
+    return { ...entry, detail_data: { ...request, data: asked } };
+  });
+  return {
+    GET_calendar: {
+      ...common,
+      message: { cmd: 'GET_calendar', data: [...entries, ...(notes ?? [])] },
+    },
+    ...Object.fromEntries(
+      [...samples].map(([cmd, request]) => [cmd, { ...common, message: visitor.answer(request) }]),
+    ),
   };
 }
 

@@ -13,12 +13,12 @@ test('the calendar has each piece of work once, and what its details say agrees 
   const app = await logIn(farm);
   const day = Date.UTC(2026, 5, 9) / 1000;
   const data = { start_timestamp: day, end_timestamp: day + 2 * 86400 };
-  const entries = ((await app.ask({ cmd: 'GET_calendar', data }))['data'] ?? []) as Message[];
+  const entries = ((await app.ask({ cmd: 'GET_calendar', data }))?.['data'] ?? []) as Message[];
   expect(new Set(entries.map((entry) => entry['unique_identifier'])).size).toBe(entries.length);
   const running = entries.filter((entry) => !entry['end_timestamp']);
   expect(running.map(({ type }) => type)).toEqual(['PVN_FEEDING_PROCESS', 'PVN_FEEDING_PROCESS']);
   for (const { detail_data, start_timestamp, end_timestamp, state } of entries) {
-    const detail = recordOf((await app.ask(detail_data as { cmd: string }))['data']);
+    const detail = recordOf((await app.ask(detail_data as { cmd: string }))?.['data']);
     expect(detail).toMatchObject({ start: start_timestamp });
     expect(detail['end']).toBe(end_timestamp);
     expect((detail['alerts'] as unknown[]).length > 0).toBe(state === 'ALARM');

@@ -48,7 +48,8 @@ export class DemoReplay {
     const { STATION, feeder, api, velmora, CALF_iso } = request;
     for (const message of [allInOne['message']].flat().filter(isRecord)) {
       const address = { STATION, feeder, api, velmora, CALF_iso };
-      texts.push(upToDate(allInOne, { ...message, ...address, token }));
+      const recorded = movedProcess(request, message);
+      texts.push(upToDate(allInOne, { ...message, ...address, token }, recorded));
     }
 
     const command = recordOf(this.commands[cmd]);
@@ -108,6 +109,15 @@ function lastFeeding(data: unknown): number | undefined {
   const feedings = listOf(dosings).map((dosing) => recordOf(dosing)['timestamp']);
   const times = [birth, ...feedings].map(intOf).filter((time) => time !== undefined);
   return times.length > 0 ? Math.max(...times) : undefined;
+}
+
+/** One recorded process stands for all of its kind: it begins when the one began that is asked for. */
+function movedProcess({ cmd, data }: CommandMessage, answer: UnknownRecord): number | undefined {
+  const { dataset_timestamp, start_timestamp } = recordOf(data);
+  const [wanted, start] = [start_timestamp, recordOf(answer['data'])['start']].map(intOf);
+  const isProcess =
+    /^GET_archive_(heating_|cleaning_)?process$/.test(cmd) && isSet(dataset_timestamp);
+  return isProcess && wanted && start ? now() - (wanted - start) : undefined;
 }
 
 /** The message as text, with its times moved by as much as has passed since it was recorded. */

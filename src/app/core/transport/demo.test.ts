@@ -37,6 +37,11 @@ const set = {
         { event_type: 'EVENT_LIST', data: { deep: { start: String(now - day) } } },
       ],
     },
+    GET_archive_process: {
+      dataset_timestamp: now - 3 * day,
+      modify_timestamp_fields: { start: true, timestamp: true },
+      message: { data: { start: now - 5 * day, dosings: [{ timestamp: now - 5 * day + 60 }] } },
+    },
   },
   commands_for_multiple_requests: {
     GET_CALF_detail: {
@@ -167,5 +172,14 @@ test('the fields of an answer may stand in its data, the fields of a request too
   expect(ask({ cmd: 'GET_pvn4_box', data: { box_id: 3 } })?.data).toEqual({
     ...{ box_id: 3, birth: now - 7 * day },
     dosings: [{ timestamp: now }],
+  });
+});
+
+test('the one recorded process begins when the process began that somebody opens', async () => {
+  const { ask } = await demo({ data: pack(set) });
+  const data = { dataset_timestamp: now - 3 * day, start_timestamp: now - 500 };
+  expect(ask({ cmd: 'GET_archive_process', data })?.data).toEqual({
+    start: now - 500,
+    dosings: [{ timestamp: now - 440 }],
   });
 });
