@@ -2,7 +2,13 @@
 import type { Settings } from '../../core/store/records';
 import type { Command } from '../../core/transport/ask';
 import type { ServerMessage } from '../../core/transport/protocol';
-import { textOf } from '../../core/values';
+import { isRecord, textOf } from '../../core/values';
+
+/** They go into the store, as soon as there are texts in their language. */
+export const getSettings = (): Command => ({
+  message: { cmd: 'GET_SETTINGS' },
+  isDone: ({ data }) => isRecord(data),
+});
 
 /** Only the fields named change. The whole settings follow when the server tells of the change. */
 export const setSettings = (data: Partial<Settings>): Command => ({

@@ -10,6 +10,7 @@ import { isSet } from '../values';
 import { Config } from './config';
 import type { Draft } from './draft';
 import { FieldFaults } from './field-faults';
+import { LoginService } from './login-service';
 
 export interface SaveOutcome {
   /** The worst answer; whoever gave the wait up knows it. */
@@ -22,6 +23,9 @@ export interface SaveOutcome {
   readonly done: number;
   readonly all: number;
 }
+
+/** The answer to one command. */
+type Noted = Omit<SaveOutcome, 'done' | 'all'>;
 
 export interface Saving {
   readonly hasChanges: Signal<boolean>;
@@ -38,6 +42,8 @@ export interface SavingOptions {
   fault?: () => string | undefined;
   /** The button waits until something is entered. */
   onlyChanges?: boolean;
+  /** Asks for what others may have saved. Without an answer nothing is worked out and sent. */
+  news?: (ask: AskOne) => Promise<unknown>;
 }
 
 const worstFirst: readonly Answer['state'][] = ['refused', 'timeout', 'offline', 'aborted', 'done'];
@@ -46,11 +52,13 @@ const worstFirst: readonly Answer['state'][] = ['refused', 'timeout', 'offline',
 export function injectSaving<Source extends object | undefined>(
   draft: Draft<Source>,
   send: (record: NonNullable<Source>, ask: AskOne) => Promise<unknown>,
-  { fault, onlyChanges }: SavingOptions = {},
+  { fault, onlyChanges, news }: SavingOptions = {},
 ): Saving {
   const ask = injectAsk();
   const config = inject(Config);
   const converters = inject(Converters);
+  const login = inject(LoginService);
+  const isOnline = () => login.getOnlineState() === 'LOGGED_IN_ONLINE';
   const faults = inject(FieldFaults, { optional: true });
   const isSaving = signal(false);
   const last = signal<SaveOutcome | undefined>(undefined);
@@ -60,22 +68,7 @@ export function injectSaving<Source extends object | undefined>(
     return faults?.first() ?? fault?.();
   });
 
-  const save = async () => {
-    if (isSaving() || reason() !== undefined) return;
-    const record = await draft.toSave();
-    if (!record) return;
-    const answers: Omit<SaveOutcome, 'done' | 'all'>[] = [];
-    const work = async (ask: AskOne) => {
-      const noted: AskOne = async (command) => {
-        const answer = await ask(command);
-        const word = answer.state === 'refused' ? answer.word : undefined;
-        const { message } = command;
-        // Looking afterwards what the machine has made of it changes nothing.
-        if (!message.cmd.startsWith('GET_')) answers.push({ state: answer.state, message, word });
-        return answer;
-      };
-      await send(record, noted);
-    };
+  const waitFor = async (work: (ask: AskOne) => Promise<unknown>) => {
     isSaving.set(true);
     last.set(undefined);
     try {
@@ -83,12 +76,39 @@ export function injectSaving<Source extends object | undefined>(
     } finally {
       isSaving.set(false);
     }
-    const rank = ({ state }: { state: Answer['state'] }) => worstFirst.indexOf(state);
-    const [worst] = answers.toSorted((a, b) => rank(a) - rank(b));
+  };
+
+  const save = async () => {
+    if (isSaving() || reason() !== undefined) return;
+    const answers: Noted[] = [];
+    const noting =
+      (ask: AskOne): AskOne =>
+      async (command) => {
+        // Whoever has waited in vain for a connection does not wait again for each command.
+        const isCutOff = answers.at(-1)?.state === 'offline' && !isOnline();
+        const answer = isCutOff ? ({ state: 'offline' } as const) : await ask(command);
+        const word = answer.state === 'refused' ? answer.word : undefined;
+        answers.push({ state: answer.state, message: command.message, word });
+        return answer;
+      };
+    if (news) {
+      await waitFor((ask) => news(noting(ask)));
+      const answer = answers.pop();
+      if (answer && answer.state !== 'done' && answer.state !== 'refused') {
+        return last.set({ ...answer, done: 0, all: 1 });
+      }
+    }
+    const record = await draft.toSave();
+    if (!record) return;
+    await waitFor((ask) => send(record, noting(ask)));
+    // Looking what the machine has changes nothing.
+    const changes = answers.filter(({ message }) => !message.cmd.startsWith('GET_'));
+    const rank = ({ state }: Noted) => worstFirst.indexOf(state);
+    const [worst] = changes.toSorted((a, b) => rank(a) - rank(b));
     if (!worst) return;
     if (worst.state === 'done') draft.saved(record);
-    const done = answers.filter(({ state }) => state === 'done').length;
-    last.set({ ...worst, done, all: answers.length });
+    const done = changes.filter(({ state }) => state === 'done').length;
+    last.set({ ...worst, done, all: changes.length });
   };
 
   return {

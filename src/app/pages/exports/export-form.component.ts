@@ -2,7 +2,7 @@ import { faSliders } from '@fortawesome/free-solid-svg-icons';
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import type { ExportSettings } from '../../areas/exports/export-commands';
-import { setSettings } from '../../areas/settings/settings-commands';
+import { injectSettingsSaving } from '../../areas/settings/settings-saving';
 import { FoldComponent } from '../../controls/fold/fold.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
@@ -15,7 +15,6 @@ import { SaveComponent } from '../../controls/settings/save.component';
 import { Config } from '../../core/app/config';
 import { injectDraft } from '../../core/app/draft';
 import { FieldFaults } from '../../core/app/field-faults';
-import { injectSaving } from '../../core/app/saving';
 import { Converters } from '../../core/format/converters';
 import { unixNow } from '../../controls/pickers/calendar';
 import { DataHandler } from '../../core/store/data-handler';
@@ -77,9 +76,9 @@ export class ExportFormComponent {
     for (const name of this.hidden()) delete settings[name];
     return settings;
   });
-  protected readonly saving = injectSaving(
+  protected readonly saving = injectSettingsSaving(
     this.draft,
-    (settings, ask) => ask(setSettings({ [this.stored()]: settings })),
+    (settings) => ({ [this.stored()]: settings }),
     { onlyChanges: true },
   );
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { CalfManagementComponent } from './calf-management.component';
@@ -61,6 +61,20 @@ test('what is entered outlasts an interruption of the feeder', async () => {
   await settle(() => heard('GET_API_config').length === 2 && speed() !== undefined);
   expect(speed()?.checked).toBe(false);
   expect(text()).toContain('Not saved yet');
+});
+
+test('whoever saves without a connection waits for it once, not for each value', async () => {
+  const { element, services, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
+  element.querySelector<HTMLInputElement>('[role=switch]')?.click();
+  await settle(() => text().includes('Not saved yet'));
+  vi.spyOn(services.login, 'getOnlineState').mockReturnValue('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
+  const send = vi.spyOn(services.wsHandler, 'sendWithResponse').mockImplementation((_, tell) => {
+    tell(undefined, 'OFFLINE');
+    return 'T1';
+  });
+  await tap('Save');
+  await settle(() => text().includes('There is no connection'));
+  expect(send.mock.calls.map(([{ cmd }]) => cmd)).not.toContain('SET_API_config');
 });
 
 test('a stall moves only when the feeder agrees', async () => {

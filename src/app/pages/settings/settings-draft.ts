@@ -1,9 +1,9 @@
 /** The draft of a page that edits the user's own settings, and its save. */
 import { computed, inject } from '@angular/core';
-import { setSettings } from '../../areas/settings/settings-commands';
+import { injectSettingsSaving } from '../../areas/settings/settings-saving';
 import { injectDraft, type Draft, type DraftOptions } from '../../core/app/draft';
 import { LoginService } from '../../core/app/login-service';
-import { injectSaving, type Saving } from '../../core/app/saving';
+import type { Saving } from '../../core/app/saving';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Settings } from '../../core/store/records';
 import { injectPickedLanguage } from './picked-language';
@@ -33,5 +33,5 @@ export function injectSettingsForm<Form extends Partial<Settings>>(
       entered.change(part);
     },
   };
-  return { draft, saving: injectSaving(draft, (form, ask) => ask(setSettings(form))) };
+  return { draft, saving: injectSettingsSaving(draft, (form) => form) };
 }

@@ -53,6 +53,15 @@ test('what another device has changed of an ear tag stays as it is there', async
   expect(saved(screen)).toMatchObject({ life_id: { country: 'FR', life_id_length: 11 } });
 });
 
+test('a save right after an interruption keeps what others have saved during it', async () => {
+  const screen = await openScreen(GeneralSettingsComponent, {}, { user: 'farmer' });
+  await screen.settle();
+  screen.services.devicesService.setDevicesAndFeederOffline();
+  for (const user of screen.farm.accounts.users) user.settings['volume'] = 7;
+  await save(screen, 'Save');
+  expect(saved(screen)).toMatchObject({ volume: 7 });
+});
+
 test('the short page always sends the switches that it does not show', async () => {
   const farm = farmWith({ language: 'et', lom: { lom_length: 12 } });
   const screen = await openScreen(SettingsComponent, {}, { user: 'farmer', farm });

@@ -14,11 +14,10 @@ import { SaveComponent } from '../../../controls/settings/save.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
 import { injectDraft } from '../../../core/app/draft';
-import { injectSaving } from '../../../core/app/saving';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { markup, type Markup } from '../../../core/format/markup';
-import { setSettings } from '../../../areas/settings/settings-commands';
+import { injectSettingsSaving } from '../../../areas/settings/settings-saving';
 import type { Column } from '../../../widgets/table-header/columns';
 import type { StoredPage } from '../columns/stored-pages';
 import { canMove, moveColumn } from './edit-pages';
@@ -57,9 +56,9 @@ export class ColumnPagesEditorComponent {
       pages: (theirs) => markup`${this.listedOf(theirs).map((page, at) => this.tell(page, at))}`,
     },
   });
-  protected readonly saving = injectSaving(this.draft, ({ pages }, ask) => {
+  protected readonly saving = injectSettingsSaving(this.draft, ({ pages }) => {
     this.opened.set(undefined);
-    return ask(setSettings({ [this.source().setting]: pages }));
+    return { [this.source().setting]: pages };
   });
   protected readonly pages = computed(() => this.draft.value().pages);
   protected readonly listed = computed(() => this.listedOf(this.pages()));
