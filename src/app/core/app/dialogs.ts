@@ -3,7 +3,7 @@ import type { OutputRef, Signal } from '@angular/core';
 import type { LabelKey } from '../format/label-keys';
 import type { Markup } from '../format/markup';
 import type { Missing } from '../transport/missing-server';
-import type { Token } from '../transport/protocol';
+import type { CommandMessage, Token } from '../transport/protocol';
 import type { Config } from './config';
 // Brings the dialogs that are declared beside their components, also where few tests are compiled.
 import type {} from '../../shell/dialogs/dialog-types';
@@ -29,6 +29,12 @@ export interface FreeWords extends Words {
   content_no_label?: string | Markup;
 }
 
+/** What was asked, which names the machine that refused it, and the word with which it did. */
+export interface Refusal {
+  readonly message: CommandMessage;
+  readonly word: string;
+}
+
 /**
  * Every type of dialog with what its opener says and gets back. Here are questions and messages, which
  * have no component of their own; each other one is declared beside its component. All have a row in
@@ -37,7 +43,7 @@ export interface FreeWords extends Words {
 export interface DialogTypes {
   /** With `destroys` the way on is red, and its text names what is lost. */
   text_dialog: Dialog<Words & { destroys?: boolean }, { text_dialog: true }>;
-  info_dialog: Dialog<Words, { info_dialog: true }>;
+  info_dialog: Dialog<Words & { refusal?: Refusal }, { info_dialog: true }>;
   delete_dialog: Dialog<
     FreeWords & {
       /** Given back, so that the opener knows what it asked about. */
@@ -71,6 +77,7 @@ export interface OpenDialog extends Omit<FreeWords, 'content'> {
   modal_token?: number;
   max_screen_size?: boolean;
   content?: unknown;
+  refusal?: Refusal;
   callback?(result?: unknown): void;
 }
 

@@ -16,11 +16,11 @@ function fixture() {
   const shown: string[] = [];
   const forgotten: string[] = [];
   const page = new AbortController();
-  let dialogs = 0;
+  const dialogs: unknown[] = [];
   const services = fakeServices({
     config: {
       loadingscreen: screen,
-      openModal: () => ++dialogs,
+      openModal: (request) => dialogs.push(request),
       setLoadingScreen: (change) => {
         screen.update((state) => ({ ...state, ...change }));
         if (change.state !== undefined) shown.push(change.state);
@@ -39,7 +39,7 @@ function fixture() {
   return {
     ask: askWith(services, page.signal),
     leave: () => page.abort(),
-    ...{ screen, sent, shown, forgotten, answer, dialogs: () => dialogs },
+    ...{ screen, sent, shown, forgotten, answer, dialogs },
     close: () => screen().closeModal?.(),
   };
 }
@@ -84,13 +84,13 @@ test.each<
   expect(app.screen().state).toBe(shown);
 });
 
-test('a refusal that the page has no words for is told, a success is not', async () => {
+test('a refusal that the page has no words for is told with its command, a success is not', async () => {
   void ask(command('A'), { tellRefusal: true });
   void ask(command('B'), { tellRefusal: true });
   await app.answer(done);
-  expect(app.dialogs()).toBe(0);
+  expect(app.dialogs).toEqual([]);
   await app.answer({ message: 'DENIED' }, 'SUCCESS', 1);
-  expect(app.dialogs()).toBe(1);
+  expect(app.dialogs).toMatchObject([{ refusal: { message: { cmd: 'B' }, word: 'DENIED' } }]);
 });
 
 test('a reply does not hide the wait for a later request, but a failure is always shown', async () => {

@@ -2,7 +2,7 @@
 import { DestroyRef, inject, untracked } from '@angular/core';
 import type { Services } from '../../services';
 import { Config } from '../app/config';
-import type { LoadingWord } from '../app/dialogs';
+import type { LoadingWord, Refusal } from '../app/dialogs';
 import type { LabelKey } from '../format/label-keys';
 import { saysDone, type CommandMessage, type ServerMessage, type Token } from './protocol';
 import { WsHandler } from './ws-handler';
@@ -92,7 +92,7 @@ class Wait {
   private readonly loading: LoadingWord;
   private readonly unanswered = new Set<Request>();
   private isAborted = false;
-  private isRefused = false;
+  private refusal?: Refusal;
   private changesSomething = false;
   private silence?: 'TIMEOUT' | 'OFFLINE';
 
@@ -122,7 +122,9 @@ class Wait {
           this.unanswered.delete(request);
           if (!reply) this.silence = state === 'OFFLINE' ? 'OFFLINE' : 'TIMEOUT';
           const answer = reply ? answerOf(command, reply) : undefined;
-          if (answer?.state === 'refused') this.isRefused = true;
+          if (answer?.state === 'refused') {
+            this.refusal ??= { message: command.message, word: answer.word };
+          }
           resolve(answer ?? { state: state === 'OFFLINE' ? 'offline' : 'timeout' });
         },
         command.timeout,
@@ -136,9 +138,10 @@ class Wait {
     this.page?.removeEventListener('abort', this.leave);
     const failure = this.loading !== '' && tellSilence && !this.isAborted && this.silence;
     this.uncover(failure || undefined);
-    if (this.isRefused && tellRefusal) {
+    const { refusal } = this;
+    if (refusal && tellRefusal) {
       const header = tellRefusal === true ? 'caution' : tellRefusal;
-      config.openModal({ type: 'info_dialog', header, content: 'request_refused' });
+      config.openModal({ type: 'info_dialog', header, refusal });
     }
   }
 

@@ -23,6 +23,15 @@ describe('messages', () => {
       { info_dialog: true },
     ],
     [
+      {
+        ...{ type: 'info_dialog', header: 'error_saving' },
+        refusal: { message: { cmd: 'SET_CALF_lom' }, word: 'BUSY' },
+      },
+      'Farm server has refused this.The machine answers “BUSY”.',
+      ['OK'],
+      { info_dialog: true },
+    ],
+    [
       { type: 'text_dialog', header: 'caution', content: 'offline_data', ok_button: 'next' },
       'Please note',
       ['Cancel', 'Next'],

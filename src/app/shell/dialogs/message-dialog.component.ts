@@ -1,8 +1,11 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { refusalReason } from '../../controls/state/refusal';
 import type { OpenDialog } from '../../core/app/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { addresseeName } from '../../core/store/addressee';
+import { DevicesService } from '../../core/store/devices-service';
 
 /** How one type of message ends. */
 export interface MessageEnd {
@@ -33,6 +36,7 @@ export class MessageDialogComponent {
   readonly close = output<unknown>();
 
   protected readonly converters = inject(Converters);
+  private readonly devices = inject(DevicesService);
   protected readonly text = computed(() => {
     const key = this.settings().content as LabelKey | undefined;
     const { value } = this.end();
@@ -40,6 +44,17 @@ export class MessageDialogComponent {
     return value === undefined
       ? this.converters.getLabel(key)
       : this.converters.getExtLabel(key, value);
+  });
+  /** Who has refused something, and why. */
+  protected readonly refusal = computed(() => {
+    const { converters, devices } = this;
+    const { refusal } = this.settings();
+    if (!refusal) return [];
+    const name = addresseeName(refusal.message, devices, (key) => converters.getLabel(key));
+    return [
+      `${converters.getExtLabel('refused_by', name)}.`,
+      converters.getText(refusalReason(refusal.word)),
+    ];
   });
   protected readonly isText = (text: unknown) => typeof text === 'string';
   protected readonly cancel = computed(() => {
