@@ -52,6 +52,12 @@ export const getSystemStatus = (feeder: FeederAddress): Command => ({
   isDone: saysNoError,
 });
 
+/** What its calves drank goes into the store. */
+export const getFeederStatistics = (feeder: FeederAddress): Command => ({
+  message: { cmd: 'GET_FEEDER_STATISTICS', ...to(feeder) },
+  isDone: saysNoError,
+});
+
 /** The calves that feed there go into the store. */
 export const getCalvesList = (feeder: FeederAddress): Command => ({
   message: { cmd: 'GET_LIST', ...to(feeder) },

@@ -1,11 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { lasting } from '../../core/app/lasting';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { isVersion, noLimit } from '../../core/store/device-versions';
 import { DevicesService } from '../../core/store/devices-service';
 import { sameJson } from '../../core/store/tables';
+import { injectAwaited } from '../../core/transport/asked';
+import { getFeederStatistics } from '../../areas/feeders/feeder-commands';
 import { readStatistics, type DayMap } from '../../areas/statistics/day-statistics';
 import { feeders } from '../../widgets/machines/machine-kinds';
 import { machinePictures } from '../../widgets/machines/machine-pictures';
@@ -22,7 +25,7 @@ const withoutFigures = sumsForAllFeeders([{ 0: {} }], 'DAY_VISIT_2');
 /** All online feeders together. */
 @Component({
   selector: 'app-all-feeders',
-  imports: [IconComponent, StatsTableComponent],
+  imports: [IconComponent, NoAnswerComponent, StatsTableComponent],
   template: `
     @if (considered(); as names) {
       <p class="note">
@@ -35,14 +38,18 @@ const withoutFigures = sumsForAllFeeders([{ 0: {} }], 'DAY_VISIT_2');
         </span>
       </p>
     }
-    <div class="card">
-      <app-stats-table
-        [rows]="rows() ?? withoutFigures"
-        [fitted]="fitted()"
-        [isWaiting]="!rows()"
-      />
-    </div>
-    @if (!rows()) {
+    @if (!rows() && awaited.failure()) {
+      <app-no-answer class="card" [to]="awaited" />
+    } @else {
+      <div class="card">
+        <app-stats-table
+          [rows]="rows() ?? withoutFigures"
+          [fitted]="fitted()"
+          [isWaiting]="!rows()"
+        />
+      </div>
+    }
+    @if (!rows() && !awaited.failure()) {
       <p class="note warn" role="status">
         <span class="ring"></span>{{ converters.getLabel('loading_data') }}
       </p>
@@ -77,6 +84,11 @@ export class AllFeedersComponent {
       return [...controllers.values()];
     },
     { equal: sameJson },
+  );
+  /** Controllers tell it by themselves. One that does is enough to begin with. */
+  protected readonly awaited = injectAwaited(
+    () => this.told().length > 0,
+    () => this.online().flatMap(({ machine }) => (machine ? getFeederStatistics(machine) : [])),
   );
   private readonly isComplete = computed(() => this.told().length === this.online().length);
   private readonly hasWaited = lasting(() => true, patience);

@@ -8,14 +8,16 @@ import {
 import { Component, computed, Directive, inject, input, signal } from '@angular/core';
 import { FoldComponent } from '../../controls/fold/fold.component';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
-import { lasting } from '../../core/app/lasting';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Feeder } from '../../core/store/device-records';
 import { sameJson } from '../../core/store/tables';
+import { injectAwaited } from '../../core/transport/asked';
 import { isSet, numberOf, recordOf } from '../../core/values';
+import { getFeederStatistics } from '../../areas/feeders/feeder-commands';
 import {
   readStatistics,
   type ControllerStatistics,
@@ -41,9 +43,6 @@ const tabs: readonly StatisticTab[] = [
   { name: 'by_station', label: 'by_station', icon: faDoorClosed, one: 'active_station' },
 ];
 
-/** Before the first answer of its controller there is nothing to say about a feeder. */
-const patience = 20_000;
-
 /** What the calves of a controller drank: all together, and by group, pen and station. */
 @Directive()
 abstract class StatusAmounts {
@@ -68,7 +67,11 @@ abstract class StatusAmounts {
     },
     { equal: sameJson },
   );
-  protected readonly hasNone = lasting(() => !this.statistics(), patience);
+  /** Controllers tell them by themselves. */
+  protected readonly awaited = injectAwaited(
+    () => this.statistics() !== undefined,
+    () => getFeederStatistics(this.feeder()),
+  );
 
   protected readonly total = computed(() => this.rowsOf(this.statistics()?.total ?? {}));
   protected readonly sections = computed(() => {
@@ -122,6 +125,7 @@ abstract class StatusAmounts {
   imports: [
     FoldComponent,
     IconComponent,
+    NoAnswerComponent,
     StatsTableComponent,
     TabButtonComponent,
     WaitingRowsComponent,
@@ -139,6 +143,7 @@ export class StatusAmount110Component extends StatusAmounts {
   imports: [
     FoldComponent,
     IconComponent,
+    NoAnswerComponent,
     StatsTableComponent,
     TabButtonComponent,
     WaitingRowsComponent,
