@@ -1,5 +1,5 @@
 import { faFileArrowDown } from '@fortawesome/free-solid-svg-icons';
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import {
   cancelExport,
   getExportFile,
@@ -68,8 +68,15 @@ export class ExportRunComponent {
       },
     },
   );
-  /** Others are asked about once this one has been, whatever came of it. */
-  readonly hasAsked = computed(() => this.asked.hasData() || this.asked.failure() !== undefined);
+  /** Others are asked about once this one has been, whatever came of it, and then stay. */
+  readonly hasAsked = linkedSignal<{ device: string; isOver: boolean }, boolean>({
+    source: () => ({
+      device: JSON.stringify(this.device()),
+      isOver: this.asked.hasData() || this.asked.failure() !== undefined,
+    }),
+    computation: ({ device, isOver }, before) =>
+      isOver || (before?.value === true && before.source.device === device),
+  });
 
   protected readonly outcome = computed(() => {
     const state = this.asked.data()?.state;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Farm } from '../../../../farm/farm';
 import { openScreen } from '../../testing/open-screen';
 import { ExportComponent } from './export.component';
 
@@ -24,4 +25,16 @@ test('what is entered for a file outlasts the feeder: another is chosen, and fal
   farm.advance(1);
   await settle(() => !text().includes('is not connected'));
   expect(pounds()?.checked).toBe(true);
+});
+
+test('whoever asks once more about one kind of file loses nothing of the other', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_EXPORT_STATE', refuse: { data: 'BUSY' } }];
+  const { element, settle, tap } = await openScreen(ExportComponent, {}, { user: 'farmer', farm });
+  const refusals = () => element.querySelectorAll('app-empty').length;
+  await settle(() => refusals() === 2);
+  farm.disturbance.mishaps = [];
+  farm.disturbance.drop = ['GET_EXPORT_STATE'];
+  await tap('Try again');
+  await settle(() => refusals() === 1);
 });

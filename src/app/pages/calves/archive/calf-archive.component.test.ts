@@ -1,4 +1,4 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfArchiveComponent } from './calf-archive.component';
@@ -15,4 +15,23 @@ test('an archive that is refused is no empty one, and can be asked for again', a
   farm.disturbance.mishaps = [];
   await tap('Try again');
   await settle(() => element.querySelectorAll('.area [role=row]').length > 5);
+});
+
+test('an archive that one of several feeders refuses says whose calves are missing', async () => {
+  const farm = new Farm();
+  const [, , , other] = farm.home.feeders;
+  farm.disturbance.mishaps = [
+    { cmd: 'GET_ARCHIVE_CALVES', only: { api: other?.controller.device_mac }, refuse: true },
+  ];
+  const { element, settle, tap, text } = await openScreen(
+    CalfArchiveComponent,
+    {},
+    { user: 'farmer', farm },
+  );
+  const rows = () => element.querySelectorAll('.area [role=row]').length;
+  await settle(() => text().includes('has refused this') && rows() > 5);
+  farm.disturbance.mishaps = [];
+  await tap('Try again');
+  await settle(() => !text().includes('has refused this'));
+  expect(rows()).toBeGreaterThan(5);
 });

@@ -1,5 +1,7 @@
 import { Component, computed, effect, inject, output, signal, untracked } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
+import { unixNow } from '../../../controls/pickers/calendar';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { LoginService } from '../../../core/app/login-service';
 import { PermissionsService } from '../../../core/app/permissions-service';
@@ -24,7 +26,7 @@ const firstPacket = 1_005_000;
 /** The calves that have left the feeders of the farm. */
 @Component({
   selector: 'app-calf-archive-component',
-  imports: [CellDirective, IconComponent, ListTableComponent],
+  imports: [CellDirective, IconComponent, ListTableComponent, NoAnswerComponent],
   template: `
     @if (!isKept()) {
       <p class="note bad">
@@ -35,6 +37,9 @@ const firstPacket = 1_005_000;
       </p>
     } @else {
       <app-list-table [table]="table" [opens]="true" (open)="open_calves_details.emit($event)">
+        @if (rows().length > 0) {
+          <app-no-answer overHeader [to]="missing" />
+        }
         <ng-template appCell="CALF_lom" [of]="table" let-calf>
           @if (calf.lom; as lom) {
             <span class="tag">{{ lifeIds.displayLifeId(lom) }}</span>
@@ -64,6 +69,8 @@ export class CalfArchiveComponent {
   /** Controllers that have not answered yet; nothing until they were asked. */
   private readonly unanswered = signal<number | undefined>(undefined);
 
+  /** Unix seconds. */
+  private readonly asked_at = signal(0);
   /** Why a controller gave no calves. */
   private readonly failure = signal<Failure | undefined>(undefined);
   private readonly awaited: Question = {
@@ -79,6 +86,13 @@ export class CalfArchiveComponent {
     },
   };
 
+  /** The calves of the others are there: above them it says whose are not. */
+  protected readonly missing: Question = {
+    ...this.awaited,
+    hasData: signal(true),
+    asOf: computed(() => this.awaited.failure() && this.asked_at()),
+  };
+
   /** Not to be denied before the farm has named its machines. */
   protected readonly isKept = computed(
     () =>
@@ -86,7 +100,7 @@ export class CalfArchiveComponent {
       this.permissions.checkDvxVersion(firstPacket) ||
       this.permissions.hasVorda(),
   );
-  private readonly rows = computed(() => {
+  protected readonly rows = computed(() => {
     const { config, converters, dataHandler, devices } = this;
     const farm = viewFarm({ config, converters, devices });
     return dataHandler
@@ -121,6 +135,7 @@ export class CalfArchiveComponent {
     const controllers = Object.values(this.devices.getDvxAndVordaDevices());
     if (controllers.length === 0) return;
     this.unanswered.update((count = 0) => count);
+    this.asked_at.set(unixNow());
     for (const device of controllers) {
       if (this.device_requested.has(device.device_mac)) continue;
       this.device_requested.add(device.device_mac);
