@@ -1,7 +1,12 @@
 /** The health checks of calves: those that feeders keep, and those that the server keeps by ear tag. */
 import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
+import { isRecord, recordOf, textOf } from '../../core/values';
 import { toAny, type AnyCalfAddress } from '../calves/calf-commands';
 import { readChecks, type HealthCheck } from './health-checks';
+import { readActions, readEach, readOverview } from './valuation-readers';
+import type { DiseaseRules } from './findings';
+import type { HealthScoreOverview } from './valuation-records';
 
 export const getHealthChecks = (calf: AnyCalfAddress): Command<HealthCheck[]> => ({
   message: { cmd: 'GET_HEALTHSCORE', ...toAny(calf) },
@@ -9,27 +14,74 @@ export const getHealthChecks = (calf: AnyCalfAddress): Command<HealthCheck[]> =>
   isDone: ({ cmd, data }) => cmd === 'GET_HEALTHSCORE' && Array.isArray(data),
 });
 
-/** A local day as the server counts it: 20270131. */
-export type LifeIdDay = number;
+/** What the farm does about each finding, by its condition. */
+export type FarmActions = ReadonlyMap<string, readonly string[]>;
 
+function readSettings(data: unknown): FarmActions {
+  return new Map(
+    Object.entries(recordOf(data)).flatMap(([condition, rule]) => {
+      const actions = readActions(recordOf(rule)['do']);
+      return actions ? [[condition, actions]] : [];
+    }),
+  );
+}
+
+export const getHealthscorerSettings = (): Command<FarmActions> => ({
+  message: { cmd: 'GET_HEALTHSCORER_SETTINGS' },
+  read: readSettings,
+  isDone: (reply) => saysNoError(reply) && isRecord(reply.data),
+});
+
+/** The farm server takes the rules only all together. */
+export const setHealthscorerSettings = (rules: DiseaseRules): Command => ({
+  message: { cmd: 'SET_HEALTHSCORER_SETTINGS', data: Object.fromEntries(rules) },
+  isDone: saysNoError,
+});
+
+/** The user agrees to the notice of use. His next login tells since when. */
+export const acceptHealthscorerAgreement = (): Command => ({
+  message: { cmd: 'ACCEPT_HEALTHSCORER_AGREEMENT' },
+});
+
+/** The store of ear tags has less patience than others. */
 const timeout = 10_000;
-const healthScores = { detail: 'HealthScores' };
 
-/** The ear tags on which something was done between two days, or only those with a health check. */
+/** What came of the checks of one calf, oldest first. */
+export interface CalfOverviews {
+  lifeId: string;
+  overviews: readonly HealthScoreOverview[];
+}
+
+function readOverviews(data: unknown): CalfOverviews[] {
+  return readEach(data, (calf) => {
+    const { LifeId, HealthScores } = recordOf(calf);
+    const lifeId = textOf(LifeId);
+    return lifeId ? { lifeId, overviews: readEach(HealthScores, readOverview) } : undefined;
+  });
+}
+
+/** The calves on which something was done in so many seconds; `dayOf` writes a local day as 20270131. */
 export const getLifeIdOverview = (
-  days: { LastActionByDayStart: LifeIdDay; LastActionByDayEnd: LifeIdDay },
-  onlyHealthScores = false,
-): Command => ({
-  message: { cmd: 'GET_LIFE_ID_OVERVIEW', data: days, ...(onlyHealthScores && healthScores) },
+  seconds: number,
+  dayOf: (timestamp: number) => number,
+): Command<CalfOverviews[]> => ({
+  message: { cmd: 'GET_LIFE_ID_OVERVIEW' },
+  timed: () => {
+    const now = Math.floor(Date.now() / 1000);
+    const data = { LastActionByDayStart: dayOf(now - seconds), LastActionByDayEnd: dayOf(now) };
+    return { data };
+  },
+  read: readOverviews,
   timeout,
 });
 
+/** The checks of one calf as they are stored: whoever stores others beside them must not change them. */
 export const getLifeIdDetail = (LifeId: string): Command => ({
-  message: { cmd: 'GET_LIFE_ID_DETAIL', data: { LifeId }, ...healthScores },
+  message: { cmd: 'GET_LIFE_ID_DETAIL', data: { LifeId }, detail: 'HealthScores' },
   timeout,
 });
 
-/** Stores the health checks of one ear tag, each under its time. */
+/** Stores the health checks of one calf, each under its time. */
 export const syncLifeIds = (data: {
   LifeId: string;
   HealthScoreOverviews: Record<string, unknown>;

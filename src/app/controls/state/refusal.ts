@@ -11,6 +11,8 @@ const reasons = new Map<string, LabelText>([
   ['SUCCESS', withoutReason],
   ['OK', withoutReason],
   ['DENIED', 'refused_without_right'],
+  ['404', '4xx_http_error'],
+  ['503', '5xx_http_error'],
 ]);
 
 /** Why a machine refused something, from the word with which it did. */

@@ -16,6 +16,7 @@ import type exportTexts from '../../../../labels/en/exports.json';
 import type feedingCurves from '../../../../labels/en/feeding-curves.json';
 import type farm from '../../../../labels/en/farm.json';
 import type general from '../../../../labels/en/general.json';
+import type health from '../../../../labels/en/health.json';
 import type healthCheck from '../../../../labels/en/health-check.json';
 import type home from '../../../../labels/en/home.json';
 import type languages from '../../../../labels/en/languages.json';
@@ -48,6 +49,7 @@ type Texts = typeof calfArchive &
   typeof feederStatus &
   typeof feedingCurves &
   typeof general &
+  typeof health &
   typeof healthCheck &
   typeof home &
   typeof languages &

@@ -4,7 +4,13 @@ import type { Services } from '../../services';
 import { Config } from '../app/config';
 import type { LoadingWord, Refusal } from '../app/dialogs';
 import type { LabelKey } from '../format/label-keys';
-import { saysDone, type CommandMessage, type ServerMessage, type Token } from './protocol';
+import {
+  refusalWord,
+  saysDone,
+  type CommandMessage,
+  type ServerMessage,
+  type Token,
+} from './protocol';
 import { WsHandler } from './ws-handler';
 
 /** One command of the farm server, made by a small function in the file of its area. */
@@ -171,7 +177,7 @@ class Wait {
 }
 
 function answerOf<T>({ read, isDone = saysDone }: Command<T>, reply: ServerMessage): Answer<T> {
-  const refused = { state: 'refused', word: reply.message ?? reply.answer ?? '', reply } as const;
+  const refused = { state: 'refused', word: refusalWord(reply), reply } as const;
   if (!isDone(reply)) return refused;
   try {
     return { state: 'done', data: read ? read(reply.data, reply) : (reply.data as T), reply };

@@ -40,6 +40,8 @@ export interface ServerMessage extends FeederAddress {
   /** Result word of a reply; which of the two a command uses is its own. */
   message?: string;
   answer?: string;
+  /** What a server behind the farm server has answered it, when that failed. */
+  http_status_code?: unknown;
   data?: unknown;
   /** Set by the relay; echoed in the confirmation. */
   response_farm?: unknown;
@@ -78,6 +80,12 @@ export function saysDone({ message, answer }: ServerMessage): boolean {
 export function saysNoError({ cmd, message, answer }: ServerMessage): boolean {
   const words = [message, answer].filter(Boolean);
   return words.every((word) => word === 'SUCCESS' || word === 'OK' || word === cmd);
+}
+
+/** With which a reply refuses. The status of a server behind it says more than its own "ERROR". */
+export function refusalWord({ http_status_code, message, answer }: ServerMessage): string {
+  const status = String(http_status_code);
+  return ['404', '503'].includes(status) ? status : (message ?? answer ?? '');
 }
 
 export type ResponseState = 'SUCCESS' | 'TIMEOUT' | 'OFFLINE';

@@ -15,7 +15,7 @@ export interface DialogType<Name extends DialogName = DialogName> {
   /** The output that carries the result, unless it is `close`. */
   result?: string;
   /** The user has to choose: Escape does not end the dialog. */
-  mustAnswer?: boolean;
+  mustAnswer?: boolean | ((request: ModalRequest<Name>) => boolean);
   /**
    * "wide" fills nine tenths of the window, "help" is as wide as one likes to read; "bare" leaves
    * card and size to the body.
@@ -141,6 +141,14 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       import('../../pages/calves/edit/multi-edit-calves-modal.component').then(
         (m) => m.MultiEditCalvesModalComponent,
       ),
+  },
+  'app-health-scorer-notice-of-use': {
+    load: () =>
+      import('../../pages/health/notice/notice-of-use.component').then(
+        (m) => m.NoticeOfUseComponent,
+      ),
+    name: 'notice_of_use',
+    mustAnswer: ({ accepted }) => !accepted,
   },
   'app-lom-dialog': {
     load: () => import('./ear-tag/lom-dialog.component').then((m) => m.LomDialogComponent),

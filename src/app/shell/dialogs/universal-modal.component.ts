@@ -68,7 +68,9 @@ export class UniversalModalComponent {
   /** So does the way back of a phone, which is easily pressed by mistake. */
   protected async escape(event: Event): Promise<void> {
     event.stopPropagation();
-    if (event.defaultPrevented || this.type().mustAnswer) return;
+    const { mustAnswer } = this.type();
+    const isBound = typeof mustAnswer === 'function' ? mustAnswer(this.settings()) : mustAnswer;
+    if (event.defaultPrevented || isBound) return;
     if (await this.leaving.mayDrop(this.entries.drafts)) this.end();
   }
 

@@ -1,0 +1,342 @@
+/**
+ * The health check in two levels, for all of its pages: what is asked, what the farm does about each
+ * finding, and the checks of its calves.
+ */
+import {
+  computed,
+  effect,
+  inject,
+  Injectable,
+  linkedSignal,
+  untracked,
+  type WritableSignal,
+} from '@angular/core';
+import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { reportSave } from '../../core/app/save-report';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { injectAsk, type Answer, type AskOne } from '../../core/transport/ask';
+import { injectAsked, type Question } from '../../core/transport/asked';
+import { isSet } from '../../core/values';
+import { byMoment, upToDate, withChecks, type CalfRecord, type Check } from './calf-records';
+import { getDisease, rulesWith } from './findings';
+import {
+  getHealthscorerSettings,
+  getLifeIdDetail,
+  getLifeIdOverview,
+  syncLifeIds,
+  type FarmActions,
+} from './health-commands';
+import { NoticeOfUse } from './notice-of-use';
+import { getLevel, getMaxValueFromOption, getState, getValueFromOption } from './points';
+import { isOriginalDo, ov_dos, questionnaire } from './questionnaire';
+import { UnsentChecks } from './unsent-checks';
+import type {
+  DiseaseRule,
+  HealthCheckQuestionnaire,
+  HealthScoreDetail,
+  HealthScoreOverview,
+} from './valuation-records';
+import { readDetail, readEach } from './valuation-readers';
+
+/** The checks of one calf, also those that wait on this device. */
+export interface HealthScoreCalf {
+  /** The ear tag in 15 digits, by both names. */
+  readonly lifeId: string;
+  readonly lom: string;
+  /** The farm has all of them. */
+  readonly savedStatus: boolean;
+  /** Oldest first; one that was edited moves to the end. */
+  readonly healthScoreOverviews: readonly HealthScoreOverview[];
+  /** Only those that wait here, until `readDetails` has asked for them. */
+  readonly healthScoreDetails: readonly HealthScoreDetail[];
+}
+
+/**
+ * The farm has it; it waits on this device until the farm takes it; or the device has no room for it,
+ * and it is lost with this window.
+ */
+export type SavedCheck = 'saved' | 'waits' | 'unkept';
+
+/** Calves on which something was done in so many seconds are listed. */
+const six_weeks = 3_628_800;
+
+@Injectable({ providedIn: 'root' })
+export class HealthscorerService {
+  private readonly ask = injectAsk();
+  private readonly app = inject(Config);
+  private readonly converters = inject(Converters);
+  private readonly login = inject(LoginService);
+  private readonly notice = inject(NoticeOfUse);
+  private readonly permissions = inject(PermissionsService);
+  private readonly unsent = new UnsentChecks();
+  private turn: Promise<unknown> = Promise.resolve();
+  private readonly isOnline = computed(() => this.login.getOnlineState() === 'LOGGED_IN_ONLINE');
+
+  constructor() {
+    effect(() => {
+      this.unsent.owner();
+      const reading = untracked(() => this.unsent.read());
+      void reading.then(() => this.sendWaiting());
+    });
+    effect(() => {
+      // The store of ear tags may have been away while the farm server was there.
+      this.app.minute();
+      if (this.isOnline()) untracked(() => void this.sendWaiting());
+    });
+  }
+
+  // --- What is asked, and what it means --------------------------------------------------------
+
+  readonly config: HealthCheckQuestionnaire = questionnaire;
+  readonly ov_dos: readonly string[] = ov_dos;
+  readonly isOriginalDo = isOriginalDo;
+  readonly getValueFromOption = getValueFromOption;
+  readonly getMaxValueFromOption = getMaxValueFromOption;
+  readonly getState = getState;
+  readonly getLevel = getLevel;
+
+  getDisease(valuation: HealthCheckQuestionnaire): DiseaseRule[] {
+    return getDisease(valuation, this.diseases());
+  }
+
+  // --- What the farm has told ------------------------------------------------------------------
+
+  private readonly loaded = injectAsked(() => {
+    if (!this.login.getUserLoggedIn()) return undefined;
+    if (!this.permissions.getUserAccess('access', 'health_score_v2')) return undefined;
+    return {
+      calves: getLifeIdOverview(six_weeks, (timestamp) => this.dayOf(timestamp)),
+      actions: getHealthscorerSettings(),
+    };
+  });
+  /** How the loading goes, for `<app-no-answer>`. */
+  readonly question: Question = this.loaded;
+
+  /** From the first answer on, also while the farm is away or asked again. */
+  ready(): boolean {
+    return this.loaded.hasData();
+  }
+
+  /** Why there are no data. */
+  error(): LabelKey | undefined {
+    const failure = this.ready() ? undefined : this.loaded.failure();
+    if (failure?.word === '503') return '5xx_http_error';
+    if (failure?.word === '404') return '4xx_http_error';
+    return failure && 'unexpected_error';
+  }
+
+  again(): void {
+    this.loaded.again();
+  }
+
+  // --- The actions -----------------------------------------------------------------------------
+
+  /** By condition. A finding that an answer leaves out keeps what it had. */
+  private readonly actions = linkedSignal<{ owner: string; told?: FarmActions }, FarmActions>({
+    source: () => ({ owner: this.unsent.owner(), told: this.loaded.data()?.actions }),
+    computation: ({ owner, told = new Map() }, previous) =>
+      previous?.source.owner === owner ? new Map([...previous.value, ...told]) : told,
+  });
+  readonly diseases = computed(() => rulesWith(this.actions()));
+
+  /** The farm's own actions, in the order in which they were first seen. */
+  private readonly ownActions = linkedSignal<
+    { owner: string; used: readonly string[] },
+    readonly string[]
+  >({
+    source: () => ({
+      owner: this.unsent.owner(),
+      used: [...this.diseases().values()].flatMap((rule) => rule.do ?? []),
+    }),
+    computation: ({ owner, used }, previous) => {
+      const known = previous?.source.owner === owner ? previous.value : [];
+      return [...new Set([...known, ...used.filter((action) => !isOriginalDo(action))])];
+    },
+  });
+  readonly dos = this.ownActions.asReadonly();
+
+  /** Offers an action that somebody has typed, from now on. */
+  addDo(action: string): void {
+    if (!action || isOriginalDo(action)) return;
+    this.ownActions.update((known) => [...new Set([...known, action])]);
+  }
+
+  // --- The calves ------------------------------------------------------------------------------
+
+  private readonly byLifeId = computed((): ReadonlyMap<string, HealthScoreCalf> => {
+    const waiting = this.unsent.byCalf();
+    const told = new Map((this.loaded.data()?.calves ?? []).map((calf) => [calf.lifeId, calf]));
+    const lifeIds = [...new Set([...told.keys(), ...waiting.keys()])];
+    return new Map(
+      lifeIds.map((lifeId) => [
+        lifeId,
+        viewOf(told.get(lifeId) ?? { lifeId, overviews: [] }, waiting.get(lifeId)),
+      ]),
+    );
+  });
+  readonly calves = computed(() => [...this.byLifeId().values()]);
+
+  getCalf(lifeId: string): HealthScoreCalf | undefined {
+    return this.byLifeId().get(lifeId);
+  }
+
+  /** Newest first. Without `from` the whole time counts, without `count` all of them. */
+  getCalfScores(lifeId: string, count?: number, from?: number, to?: number): HealthScoreOverview[] {
+    const isIn = ({ timestamp }: HealthScoreOverview) =>
+      !from || (timestamp >= from && (!to || timestamp <= to));
+    return (this.getCalf(lifeId)?.healthScoreOverviews ?? [])
+      .toReversed()
+      .filter(isIn)
+      .slice(0, count);
+  }
+
+  /** This result has not reached the farm. */
+  isWaiting(lifeId: string, timestamp: number): boolean {
+    const checks = this.unsent.byCalf().get(lifeId) ?? [];
+    return checks.some(({ overview }) => overview.timestamp === timestamp);
+  }
+
+  /** What was answered in each check of a calf, with those that wait here. */
+  async readDetails(lifeId: string): Promise<Answer<readonly HealthScoreDetail[]>> {
+    const answer = await this.ask(getLifeIdDetail(lifeId));
+    if (answer.state !== 'done') return answer;
+    const details = readEach(answer.data, readDetail);
+    this.take({ ...this.recordOf(lifeId), details });
+    return { ...answer, data: this.getCalf(lifeId)?.healthScoreDetails ?? details };
+  }
+
+  /**
+   * Keeps a check, new or edited, until the farm has it. A refusal is told here; for the rest the page
+   * has the word.
+   */
+  async save(
+    lifeId: string,
+    overview: HealthScoreOverview,
+    detail: HealthScoreDetail,
+  ): Promise<SavedCheck> {
+    const check = { lifeId, overview, detail };
+    if (isSet(this.app.is_demo_version())) {
+      this.take(withChecks(this.recordOf(lifeId), [check]));
+      return 'saved';
+    }
+    const isKept = await this.unsent.add(check);
+    const waits = isKept ? 'waits' : 'unkept';
+    // In the barn nobody is to wait for a farm that is away.
+    if (!this.isOnline()) return waits;
+    const answer = await this.inTurn(() =>
+      this.ask.together((ask) => this.send(lifeId, ask), { tellSilence: false }),
+    );
+    if (answer.state === 'refused') {
+      reportSave(this.app, [{ name: this.converters.getLabel('health_check'), answer }]);
+    }
+    return answer.state === 'done' ? 'saved' : waits;
+  }
+
+  /** One after the other, so that no older check follows a newer one. */
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const result = this.turn.then(work);
+    this.turn = result.catch(() => undefined);
+    return result;
+  }
+
+  private async sendWaiting(): Promise<void> {
+    if (isSet(this.app.is_demo_version())) return;
+    for (const lifeId of this.unsent.byCalf().keys()) {
+      const { state } = await this.inTurn(() =>
+        this.ask.together((ask) => this.send(lifeId, ask), { loading: '' }),
+      );
+      // The next ones would wait as long.
+      if (state === 'timeout' || state === 'offline') return;
+    }
+  }
+
+  /** What waits of one calf goes with its whole record, as the store may keep nothing else of it. */
+  private async send(lifeId: string, ask: AskOne): Promise<Answer> {
+    const owner = this.unsent.owner();
+    const stored = await ask(getLifeIdDetail(lifeId));
+    if (stored.state !== 'done') return stored;
+    const checks = this.unsent.byCalf().get(lifeId) ?? [];
+    // It went with another one, or the user is on another farm by now.
+    if (checks.length === 0 || owner !== this.unsent.owner()) return stored;
+    const details = readEach(stored.data, readDetail);
+    const now = upToDate(this.recordOf(lifeId), details, this.diseases());
+    const record = withChecks(now, checks);
+    const answer = await ask(
+      syncLifeIds({
+        LifeId: lifeId,
+        HealthScoreOverviews: byMoment(record.overviews),
+        // The others as they came: a newer app may have asked more.
+        HealthScoreDetails: {
+          ...byMoment(stored.data),
+          ...byMoment(checks.map(({ detail }) => detail)),
+        },
+      }),
+    );
+    if (answer.state === 'done' && owner === this.unsent.owner()) {
+      this.take(record);
+      await this.unsent.drop(checks);
+    }
+    return answer;
+  }
+
+  private recordOf(lifeId: string): CalfRecord {
+    const known = this.loaded.data()?.calves.find((calf) => calf.lifeId === lifeId);
+    return known ?? { lifeId, overviews: [] };
+  }
+
+  private take(record: CalfRecord): void {
+    this.loaded.change(({ calves, ...others }) => {
+      const isKnown = calves.some(({ lifeId }) => lifeId === record.lifeId);
+      const changed = calves.map((calf) => (calf.lifeId === record.lifeId ? record : calf));
+      return { ...others, calves: isKnown ? changed : [...calves, record] };
+    });
+  }
+
+  private dayOf(timestamp: number): number {
+    const day = this.converters.calcDateTime(timestamp, 'datecompressed');
+    return Number(String(day).replaceAll('-', ''));
+  }
+
+  // --- What the pages of version 2 share -------------------------------------------------------
+
+  /** The calf list, or the questions about one calf. */
+  readonly current_page = this.ofThisFarm<'' | 'overview' | 'valuation'>('');
+  /** The ear tag of the calf that is being checked. */
+  readonly current_selected_calf = this.ofThisFarm<HealthScoreCalf | undefined>(undefined);
+  /** An earlier check that is being completed. */
+  readonly current_valuation = this.ofThisFarm<HealthScoreDetail | undefined>(undefined);
+  /** Whom the list of calves at risk is to show. */
+  readonly openInDetail = this.ofThisFarm<HealthScoreCalf | undefined>(undefined);
+
+  private ofThisFarm<T>(first: T): WritableSignal<T> {
+    return linkedSignal({ source: this.unsent.owner, computation: () => first });
+  }
+
+  // --- The notice of use -----------------------------------------------------------------------
+
+  openNoticeOfUse(): void {
+    void this.notice.openNoticeOfUse();
+  }
+
+  checkNoticeOfUse(): number | undefined {
+    return this.notice.checkNoticeOfUse();
+  }
+
+  checkAgreement(): void {
+    this.notice.checkAgreement();
+  }
+}
+
+function viewOf(record: CalfRecord, waiting: readonly Check[] = []): HealthScoreCalf {
+  const { lifeId, overviews, details } = withChecks(record, waiting);
+  return {
+    lifeId,
+    lom: lifeId,
+    savedStatus: waiting.length === 0,
+    healthScoreOverviews: overviews,
+    healthScoreDetails: details,
+  };
+}

@@ -1,0 +1,47 @@
+/** The terms of the health check. Whoever has not agreed to them is asked on each of its pages. */
+import { effect, inject, Injectable, untracked } from '@angular/core';
+import { Config } from '../../core/app/config';
+import { answerOf } from '../../core/app/dialogs';
+import { LoginService } from '../../core/app/login-service';
+import { injectAsk } from '../../core/transport/ask';
+import { acceptHealthscorerAgreement } from './health-commands';
+
+const type = 'app-health-scorer-notice-of-use';
+
+/** A page that injects it is guarded from then on. */
+@Injectable({ providedIn: 'root' })
+export class NoticeOfUse {
+  private readonly ask = injectAsk();
+  private readonly config = inject(Config);
+  private readonly login = inject(LoginService);
+  /** The user has agreed, and the farm server has not answered yet. */
+  private isAccepting = false;
+
+  constructor() {
+    // With every page that is opened, and with every login.
+    effect(() => this.checkAgreement());
+  }
+
+  /** Unix seconds at which the user agreed; only a new login tells it. */
+  checkNoticeOfUse(): number | undefined {
+    return this.login.timestamp_healthscorer_agreement;
+  }
+
+  checkAgreement(): void {
+    const isGuarded = this.config.current_page.join('/').includes('app-health-scorer');
+    const hasToAgree = this.login.getUserLoggedIn() && !this.checkNoticeOfUse();
+    if (isGuarded && hasToAgree) untracked(() => void this.openNoticeOfUse());
+  }
+
+  async openNoticeOfUse(): Promise<void> {
+    const isOpen = this.config.open_modals().some((dialog) => dialog.type === type);
+    if (isOpen || this.isAccepting) return;
+    const accepts = await answerOf(this.config, { type, accepted: this.checkNoticeOfUse() });
+    if (accepts === false) void this.config.navigate('/app-home');
+    if (!accepts) return;
+    this.isAccepting = true;
+    // Without an answer he is asked again on the next page.
+    await this.ask(acceptHealthscorerAgreement(), { loading: '' });
+    this.isAccepting = false;
+  }
+}

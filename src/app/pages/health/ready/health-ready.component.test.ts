@@ -1,0 +1,62 @@
+// What the health check in two levels knows of the farm's calves, and what becomes of a check that the
+// farm does not get.
+import { TestBed } from '@angular/core/testing';
+import { expect, test, vi } from 'vitest';
+import { recordOf } from '../../../core/values';
+import { provideServices } from '../../../provide-services';
+import { copyOf, World, type App } from '../../../testing/world';
+import { HealthscorerService } from '../../../areas/health/healthscorer-service';
+import { overviewOf } from '../../../areas/health/points';
+import { readDetail } from '../../../areas/health/valuation-readers';
+
+const world = new World();
+const { start, logIn } = world;
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(1000 * seconds);
+
+function serviceOf(app: App): HealthscorerService {
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({ providers: [provideServices(app)] });
+  return TestBed.inject(HealthscorerService);
+}
+
+async function open(options?: Parameters<typeof start>[0]) {
+  const app = await start(options);
+  if (!options?.store) await logIn(app);
+  const health = serviceOf(app);
+  TestBed.tick();
+  await pass(1);
+  return { app, health };
+}
+
+/** A calf that breathes badly; the second level is open. */
+function checkAt(timestamp: number) {
+  const detail = readDetail({ timestamp, level_1: { respiration: { 2: { selected: true } } } });
+  if (!detail) throw new Error('No check');
+  return { detail, overview: overviewOf(detail, []) };
+}
+
+test('a check that the farm does not get waits, also through a restart, and goes with the others of its calf', async () => {
+  const { app, health } = await open();
+  expect(health.ready()).toBe(true);
+  const lifeId = health.calves().find((calf) => calf.healthScoreOverviews.length > 1)?.lifeId ?? '';
+  const before = health.getCalfScores(lifeId).length;
+  const { detail, overview } = checkAt(1_772_000_000);
+
+  world.farm.disturbance.silent = true;
+  const saved = health.save(lifeId, overview, detail);
+  await pass(11);
+  expect(await saved).toBe('waits');
+  expect(health.isWaiting(lifeId, overview.timestamp)).toBe(true);
+  expect(health.getCalfScores(lifeId, 1)).toEqual([overview]);
+
+  world.farm.disturbance.silent = false;
+  const next = await open({ store: copyOf(app.store) });
+  TestBed.tick();
+  await pass(5);
+  expect(next.health.isWaiting(lifeId, overview.timestamp)).toBe(false);
+  expect(next.health.getCalfScores(lifeId)).toHaveLength(before + 1);
+  const sent = world.farm.heard().findLast(({ cmd }) => cmd === 'SYNC_LIFE_IDS');
+  expect(Object.keys(recordOf(recordOf(sent?.['data'])['HealthScoreDetails']))).toHaveLength(
+    before + 1,
+  );
+});
