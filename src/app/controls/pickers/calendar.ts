@@ -1,4 +1,5 @@
 /** The calendar of the date picker, in the device's own time zone. Times are Unix seconds. */
+import { midnight, startOfDay } from '../../core/format/days';
 
 const secondsPerDay = 86400;
 const daysShown = 42;
@@ -38,9 +39,6 @@ export interface DatepickerDay {
 
 export const unixNow = () => Math.floor(Date.now() / 1000);
 
-const midnight = (year: number, month: number, date: number) =>
-  Math.floor(new Date(year, month, date).getTime() / 1000);
-
 export function monthOf(time: number): Month {
   const day = new Date(time * 1000);
   return { year: day.getFullYear(), month: day.getMonth() };
@@ -48,12 +46,6 @@ export function monthOf(time: number): Month {
 
 export function startOfMonth({ year, month }: Month): number {
   return midnight(year, month, 1);
-}
-
-/** The midnight that begins the day so many days later. */
-export function startOfDay(time: number, later = 0): number {
-  const day = new Date(time * 1000);
-  return midnight(day.getFullYear(), day.getMonth(), day.getDate() + later);
 }
 
 /** The moment that stands for a whole day, so that no time zone near by makes it another one. */

@@ -11,11 +11,11 @@ import {
   output,
 } from '@angular/core';
 import { Converters } from '../../core/format/converters';
+import { startOfDay } from '../../core/format/days';
 import {
   daysInMonth,
   monthOf,
   sameDayIn,
-  startOfDay,
   stepMonth,
   type DatepickerDay,
   type DateLimits,

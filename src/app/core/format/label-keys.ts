@@ -28,6 +28,7 @@ import type settings from '../../../../labels/en/settings.json';
 import type shell from '../../../../labels/en/shell.json';
 import type store from '../../../../labels/en/store.json';
 import type tables from '../../../../labels/en/tables.json';
+import type taxis from '../../../../labels/en/taxis.json';
 import type units from '../../../../labels/en/units.json';
 import type weighing from '../../../../labels/en/weighing.json';
 import type weighingGains from '../../../../labels/en/weighing-gains.json';
@@ -61,6 +62,7 @@ type Texts = typeof calfArchive &
   typeof shell &
   typeof store &
   typeof tables &
+  typeof taxis &
   typeof units &
   typeof weighing &
   typeof weighingGains;

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { startOfDay } from '../../core/format/days';
+import { readCalendar, type CalendarWindow } from './calendar-commands';
+import { CalendarEntries } from './calendar-entries';
+
+const monday = startOfDay(Date.UTC(2027, 2, 1, 12) / 1000);
+const tuesday = startOfDay(monday, 1);
+const week: CalendarWindow = { start_timestamp: monday, end_timestamp: startOfDay(monday, 7) };
+
+const entry = (id: string, device_mac: string, start_timestamp: number, more = {}) => ({
+  ...{ unique_identifier: id, device_mac, start_timestamp },
+  ...more,
+});
+
+function setUp() {
+  const entries = new CalendarEntries();
+  const tell = (data: unknown[], window?: CalendarWindow) =>
+    entries.insert(readCalendar({ data }, window));
+  const ids = (day: number) => entries.ofDay(day).map(({ unique_identifier }) => unique_identifier);
+  return { entries, tell, ids };
+}
+
+test('an entry that is told again changes in its place, and one that has moved joins its new day', () => {
+  const { entries, tell, ids } = setUp();
+  tell([entry('a', 'A', monday + 60, { text: '200 l' }), entry('b', 'A', monday + 90)]);
+  tell([entry('a', 'A', monday + 60, { end_timestamp: monday + 70, state: 'ALARM' })]);
+  expect(ids(monday)).toEqual(['a', 'b']);
+  expect(entries.ofDay(monday)[0]).toMatchObject({ text: '200 l', state: 'ALARM' });
+  tell([entry('b', 'A', tuesday)]);
+  expect([ids(monday), ids(tuesday)]).toEqual([['a', 'b'], ['b']]);
+  entries.remove('b');
+  expect([ids(monday), ids(tuesday)]).toEqual([['a'], []]);
+});
+
+test('an answer takes away what the machine of its latest entry no longer knows of these days', () => {
+  const { tell, ids } = setUp();
+  const before = entry('before', 'B', monday - 60);
+  tell([before, entry('old A', 'A', monday), entry('old B', 'B', tuesday)]);
+  tell([entry('B', 'B', tuesday + 60), entry('A', 'A', monday + 60)], week);
+  expect([ids(startOfDay(monday, -1)), ids(monday), ids(tuesday)]).toEqual([
+    ['before'],
+    ['old A', 'A'],
+    ['B'],
+  ]);
+  tell([], week);
+  expect(ids(tuesday)).toEqual(['B']);
+});
+
+test('details are asked for where the entry came from, and only by commands that ask', () => {
+  const detail = (cmd: string) => ({
+    detail_data: { cmd, data: { process_id: 1 }, velmora: 'other', api: 'stale' },
+  });
+  const data = [
+    entry('ask', 'A', monday, detail('GET_archive_process')),
+    entry('order', 'A', monday, detail('SET_factory_reset')),
+  ];
+  const { events } = readCalendar({ data, velmora: 'server' });
+  expect(events.map(({ detail_data }) => detail_data)).toEqual([
+    { cmd: 'GET_archive_process', data: { process_id: 1 }, velmora: 'server' },
+    undefined,
+  ]);
+});
