@@ -126,6 +126,25 @@ const cases: Record<string, Case> = {
       await press(page, 'Pen: Add column to page');
     },
   },
+  'the calves of the health check': {
+    path: '/app-health-scorer-v2',
+    use: phone,
+    async arrange(page) {
+      await page.getByRole('textbox', { name: 'Search' }).fill('de 01');
+      await page.getByRole('listitem').nth(2).hover();
+      await scroll(page, 3);
+    },
+  },
+  'a calf that is judged': {
+    path: '/app-health-scorer-v2',
+    use: phone,
+    async arrange(page) {
+      await press(page, /^Judge calf/);
+      await press(page, /^Dull/);
+      await press(page, /^General condition/);
+      await page.getByRole('textbox', { name: 'Ear tag' }).fill('de 12');
+    },
+  },
   'ear tags': {
     path: '/app-manage-life-ids-page',
     async arrange(page) {

@@ -157,6 +157,21 @@ const questionsOfApps: Commands = {
     return { answer: 'SUCCESS', data: list };
   },
 
+  /** Whoever may open the health check may judge calves, if only by its first level. */
+  SYNC_LIFE_IDS({ barn, command }) {
+    const { LifeId, HealthScoreOverviews, HealthScoreDetails } = recordOf(command['data']);
+    const [overviews, details] = [recordOf(HealthScoreOverviews), recordOf(HealthScoreDetails)];
+    if (!/^\d{15}$/.test(textOf(LifeId)) || !areChecks(overviews, details)) {
+      return { answer: 'ERROR' };
+    }
+    const known = checksOf(barn).get(textOf(LifeId));
+    checksOf(barn).set(textOf(LifeId), {
+      overviews: { ...known?.overviews, ...overviews },
+      details: { ...known?.details, ...details },
+    });
+    return { answer: 'SUCCESS' };
+  },
+
   GET_LIFE_ID_DETAIL({ barn, command }) {
     const { LifeId } = recordOf(command['data']);
     if (command['detail'] !== 'HealthScores') return { answer: 'ERROR', http_status_code: 404 };
@@ -188,20 +203,6 @@ const changes = managed('health_score_v2', {
       if (Array.isArray(actions)) settings[condition] = { do: actions };
     }
     return { message: 'SUCCESS' };
-  },
-
-  SYNC_LIFE_IDS({ barn, command }) {
-    const { LifeId, HealthScoreOverviews, HealthScoreDetails } = recordOf(command['data']);
-    const [overviews, details] = [recordOf(HealthScoreOverviews), recordOf(HealthScoreDetails)];
-    if (!/^\d{15}$/.test(textOf(LifeId)) || !areChecks(overviews, details)) {
-      return { answer: 'ERROR' };
-    }
-    const known = checksOf(barn).get(textOf(LifeId));
-    checksOf(barn).set(textOf(LifeId), {
-      overviews: { ...known?.overviews, ...overviews },
-      details: { ...known?.details, ...details },
-    });
-    return { answer: 'SUCCESS' };
   },
 });
 

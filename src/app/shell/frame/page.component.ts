@@ -38,6 +38,9 @@ export class PageComponent {
   /** The content takes exactly the room that there is, and scrolls in itself: for tables. */
   readonly fills = input(false);
 
+  /** What is open in the page has a title of its own, and on a phone takes its place. */
+  readonly hidesTitle = input(false);
+
   // The header's own.
   readonly filterButton = input(false);
   readonly infoButton = input(false);

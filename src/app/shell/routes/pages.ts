@@ -48,6 +48,11 @@ export const startPage = 'app-home';
 /** In place of a page that is still to be built. */
 const later = () => import('../frame/missing-page.component').then((m) => m.MissingPageComponent);
 
+const healthChecks = () =>
+  import('../../pages/health/calves/content-healthscorer.component').then(
+    (m) => m.ContentHealthscorerComponent,
+  );
+
 export const pages: readonly Page[] = [
   {
     path: startPage,
@@ -75,18 +80,18 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-health-scorer-v2',
-    load: later,
+    load: healthChecks,
     right: ['access', 'health_score_v2'],
     menu: { group: 'health-scorer', label: 'ur_calves', icon: 'check-square' },
   },
   {
     path: 'app-health-scorer-v2/overview',
-    load: later,
+    load: healthChecks,
     right: ['access', 'health_score_v2'],
   },
   {
     path: 'app-health-scorer-v2/valuation',
-    load: later,
+    load: healthChecks,
     right: ['access', 'health_score_v2'],
   },
   {

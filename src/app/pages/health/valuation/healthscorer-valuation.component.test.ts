@@ -1,0 +1,117 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { HealthscorerService } from '../../../areas/health/healthscorer-service';
+import { BluetoothValues } from '../../../areas/links/bluetooth-values';
+import { openScreen } from '../../../testing/open-screen';
+import { ContentHealthscorerComponent } from '../calves/content-healthscorer.component';
+
+async function openPage(user = 'farmer') {
+  const screen = await openScreen(ContentHealthscorerComponent, {}, { user });
+  const { converters } = screen.services;
+  const service = TestBed.inject(HealthscorerService);
+  await screen.settle(() => service.calves().length > 3);
+  const tagOf = (lifeId: string) =>
+    String(converters.LOMToPrettyPrint(converters.convertLOM(lifeId, 'alpha2')));
+  const newestOf = (lifeId: string) => service.getCalfScores(lifeId)[0];
+  return {
+    ...screen,
+    service,
+    tagOf,
+    newestOf,
+    /** The first calf whose newest check has come this far. */
+    calf: (state: 'lvl1' | 'lvl2', not?: string) => {
+      const found = service
+        .calves()
+        .find(({ lifeId }) => lifeId !== not && newestOf(lifeId)?.state === state);
+      if (!found) throw new Error(`No calf with ${state}`);
+      return found.lifeId;
+    },
+    judge: async (lifeId: string) => {
+      service.current_selected_calf.set(service.getCalf(lifeId));
+      service.current_page.set('valuation');
+      await screen.settle(() => !screen.element.querySelector('loading'));
+    },
+    type: async (tag: string) => {
+      const field = screen.find<HTMLInputElement>('.calf input');
+      field.value = tag;
+      field.dispatchEvent(new Event('input'));
+      await screen.settle();
+    },
+    question: () => screen.find('#health-question').textContent,
+    stored: () => screen.farm.heard().filter(({ cmd }) => cmd === 'SYNC_LIFE_IDS'),
+  };
+}
+
+const fine = ['Attentive', 'Calm', 'Firm'];
+
+test('a check that was left after its first level goes on there, and stays the same one', async () => {
+  const { calf, judge, newestOf, question, service, settle, tap, text } = await openPage();
+  const lifeId = calf('lvl1');
+  const before = service.getCalfScores(lifeId);
+  await judge(lifeId);
+  expect(text()).toContain('Go on with level 2?');
+  await tap('Continue');
+  expect(question()).toBe('General condition');
+  await tap('Attentive', 'Clear and dry', 'Calm', 'Clean', 'Yes');
+  await settle(() => text().includes('The farm has the result'));
+  expect(newestOf(lifeId)).toMatchObject({ state: 'lvl2', timestamp: before[0]?.timestamp });
+  expect(service.getCalfScores(lifeId)).toHaveLength(before.length);
+});
+
+test('who may not go on sees the first level alone, and leaves the second one open', async () => {
+  const { calf, element, judge, newestOf, settle, tap, text } = await openPage('helper');
+  const lifeId = calf('lvl2');
+  await judge(lifeId);
+  await tap('Dull', 'Calm', 'Firm');
+  expect([...element.querySelectorAll('h3')].map((title) => title.textContent)).toContain(
+    'Level 1',
+  );
+  expect(text()).not.toContain('Level 2');
+  await tap('Yes');
+  await settle(() => text().includes('The farm has the result'));
+  expect(newestOf(lifeId)).toMatchObject({ state: 'lvl1', points: 4 });
+});
+
+test('a known calf whose tag is typed keeps its checks', async () => {
+  const { calf, judge, service, settle, tagOf, tap, text, type } = await openPage();
+  const chosen = calf('lvl2');
+  const typed = calf('lvl2', chosen);
+  const counts = () => [chosen, typed].map((lifeId) => service.getCalfScores(lifeId).length);
+  const [ofChosen = 0, ofTyped = 0] = counts();
+  await judge(chosen);
+  await type(tagOf(typed).toLowerCase());
+  await tap(...fine, 'Yes');
+  await settle(() => text().includes('The farm has the result'));
+  expect(counts()).toEqual([ofChosen, ofTyped + 1]);
+});
+
+test('half an ear tag stores nothing, not even for the calf that was chosen before', async () => {
+  const { calf, judge, stored, tap, text, type } = await openPage();
+  await judge(calf('lvl2'));
+  await type('DE 01');
+  await tap(...fine);
+  expect(text()).toContain('Without a complete ear tag');
+  await tap('Yes');
+  expect(text()).toContain('Not saved');
+  expect(stored()).toEqual([]);
+});
+
+test.each([
+  [38.4, '< 38.5 °C'],
+  [38.5, '38.5 °C – 39.5°C'],
+  [39.5, '38.5 °C – 39.5°C'],
+  [39.6, '> 39.5 °C'],
+])('a thermometer that reads %d answers "%s"', async (reading, answer) => {
+  const { calf, fixture, judge, question, tap, text } = await openPage();
+  const thermometer = TestBed.inject(BluetoothValues).temperatureReceived;
+  await judge(calf('lvl2'));
+  await tap('Dull', 'Calm', 'Firm', 'Continue', 'Attentive', 'Drinks everything');
+  // Nobody asks for it yet.
+  thermometer.next(reading);
+  await fixture.whenStable();
+  expect(question()).toBe('Navel');
+  await tap('Dry');
+  thermometer.next(reading);
+  await fixture.whenStable();
+  expect(text()).toContain(`Temperature${answer}`);
+});

@@ -1,0 +1,200 @@
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { faHashtag } from '@fortawesome/free-solid-svg-icons';
+import { HealthscorerService } from '../../../areas/health/healthscorer-service';
+import { overviewOf } from '../../../areas/health/points';
+import type { HealthScoreOverview, OptionKey } from '../../../areas/health/valuation-records';
+import { BluetoothValues } from '../../../areas/links/bluetooth-values';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { CanDeactiveService } from '../../../core/app/can-deactive-service';
+import { Config } from '../../../core/app/config';
+import { PermissionsService } from '../../../core/app/permissions-service';
+import { registerEntries } from '../../../core/app/section-entries';
+import { Converters } from '../../../core/format/converters';
+import { LoadingComponent } from '../../../shell/card/loading.component';
+import { injectEarTagEntry } from './ear-tag-entry';
+import { QuestionComponent } from './question.component';
+import { ValuationAnswersComponent } from './valuation-answers.component';
+import { ValuationResultComponent, type Whereabouts } from './valuation-result.component';
+import {
+  choose,
+  detailOf,
+  levelOneLength,
+  openPlace,
+  placeAfter,
+  resume,
+  startWalk,
+  type Walk,
+  type WalkQuestion,
+} from './walk';
+
+/** The answer that a temperature in degrees Celsius stands for. */
+const answerTo = (temperature: number): OptionKey =>
+  temperature > 39.5 ? '2' : temperature < 38.5 ? '3' : '1';
+
+/**
+ * Judges one calf: question by question, then all answers to look over, then what was found and what
+ * is to be done. Only some people may go on to the second level.
+ */
+@Component({
+  // eslint-disable-next-line @angular-eslint/component-selector -- the page writes it so
+  selector: 'Healthscorer_valuation',
+  imports: [
+    IconButtonComponent,
+    IconComponent,
+    LoadingComponent,
+    QuestionComponent,
+    ValuationAnswersComponent,
+    ValuationResultComponent,
+  ],
+  templateUrl: './healthscorer-valuation.component.html',
+  styleUrl: './healthscorer-valuation.component.css',
+})
+export class HealthscorerValuationComponent {
+  /** With the ear tag of a calf whose check was saved. */
+  readonly judged = output<string>();
+
+  private readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  private readonly leaving = inject(CanDeactiveService);
+  private readonly permissions = inject(PermissionsService);
+  private readonly service = inject(HealthscorerService);
+  protected readonly tagIcon = faHashtag;
+
+  protected readonly has_level_2_permission = computed(() =>
+    this.permissions.getUserAccess('manage', 'health_score_v2'),
+  );
+  private readonly chosen = computed(() => this.service.current_selected_calf()?.lifeId);
+  protected readonly lom = injectEarTagEntry(this.chosen);
+
+  /** A check of this calf that was saved half done is on its way. */
+  protected readonly isLoading = signal(false);
+  /** It did not come: this is a new check. */
+  protected readonly isNewInstead = signal(false);
+  private readonly start = computed((): Walk => {
+    const stored = this.service.current_valuation();
+    return stored ? resume(this.service.config, stored) : startWalk();
+  });
+  private readonly paths = linkedSignal(() => this.start());
+  protected readonly questions = computed(() =>
+    this.has_level_2_permission() ? this.paths() : this.paths().slice(0, levelOneLength),
+  );
+  protected readonly current_path_index = linkedSignal(() => {
+    this.start();
+    return openPlace(untracked(this.questions));
+  });
+  protected readonly current_path = computed(() => this.questions()[this.current_path_index()]);
+  protected readonly continue_level_2 = signal(false);
+  protected readonly isAtLevel2 = computed(() => this.current_path_index() >= levelOneLength);
+  /** Set once it is saved. */
+  protected readonly overview = signal<HealthScoreOverview | undefined>(undefined);
+
+  private readonly outcome = signal<Whereabouts>('nowhere');
+  /** The farm may take a check that waits while its result is still read. */
+  protected readonly whereabouts = computed((): Whereabouts => {
+    const [outcome, overview, lifeId] = [this.outcome(), this.overview(), this.lom.lifeId()];
+    const isSent = overview && lifeId && !this.service.isWaiting(lifeId, overview.timestamp);
+    return outcome === 'waits' && isSent ? 'saved' : outcome;
+  });
+
+  private readonly entries = {
+    hasChanges: () => this.paths() !== this.start() && !this.overview(),
+    drop: () => this.paths.set(this.start()),
+  };
+
+  constructor() {
+    registerEntries(this.entries);
+    this.config.setShowFooter(false);
+    void this.reopen();
+    inject(BluetoothValues)
+      .temperatureReceived.pipe(takeUntilDestroyed())
+      .subscribe((temperature) => this.measure(temperature));
+    inject(DestroyRef).onDestroy(() => {
+      this.config.setShowFooter(true);
+      this.service.current_page.set('overview');
+      this.service.current_selected_calf.set(undefined);
+      this.service.current_valuation.set(undefined);
+    });
+    // What was pressed is gone with its question: the keyboard goes on in what has come.
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterRenderEffect(() => {
+      this.current_path();
+      this.continue_level_2();
+      this.overview();
+      this.isLoading();
+      const focused = document.activeElement;
+      if (focused !== document.body && !focused?.closest('[hidden]')) return;
+      element.querySelector<HTMLElement>('.first')?.focus({ preventScroll: true });
+    });
+  }
+
+  /** The newest check of this calf may have been saved before its second level. */
+  private async reopen(): Promise<void> {
+    const lifeId = this.chosen();
+    const [newest] = lifeId ? this.service.getCalfScores(lifeId, 1) : [];
+    if (!lifeId || newest?.state !== 'lvl1' || this.config.is_demo_version()) return;
+    const find = () =>
+      this.service
+        .getCalf(lifeId)
+        ?.healthScoreDetails.find(({ timestamp }) => timestamp === newest.timestamp);
+    if (!find()) {
+      this.isLoading.set(true);
+      await this.service.readDetails(lifeId);
+      this.isLoading.set(false);
+    }
+    const stored = find();
+    if (stored) this.service.current_valuation.set(stored);
+    this.isNewInstead.set(!stored);
+  }
+
+  protected select(question: WalkQuestion, answer: OptionKey): void {
+    // A second tap may come before the next question is drawn, and does not mean that one.
+    if (question.simple_path !== this.current_path()?.simple_path) return;
+    this.paths.update((walk) => choose(this.service.config, walk, question, answer));
+    this.current_path_index.set(openPlace(this.questions()));
+  }
+
+  protected goTo(place: number): void {
+    this.current_path_index.update((from) => placeAfter(this.questions(), from, place));
+  }
+
+  private measure(temperature: number): void {
+    const question = this.current_path();
+    if (!question?.simple_path.includes('temp') || !this.continue_level_2()) return;
+    if (!this.overview()) this.select(question, answerTo(temperature));
+  }
+
+  protected send(): void {
+    const { service } = this;
+    const lifeId = this.lom.lifeId();
+    // A check that is taken up again stays the same one, unless it turns out to be another calf's.
+    const stored = lifeId === this.chosen() ? service.current_valuation() : undefined;
+    const timestamp = stored?.timestamp ?? Math.round(Date.now() / 1000);
+    const detail = detailOf(service.config, this.paths(), timestamp);
+    const overview = overviewOf(detail, service.getDisease(detail));
+    this.overview.set(overview);
+    if (!lifeId) return;
+    this.judged.emit(lifeId);
+    this.outcome.set('saving');
+    void service.save(lifeId, overview, detail).then((outcome) => this.outcome.set(outcome));
+  }
+
+  /** False when the user stays with his answers. */
+  async close(): Promise<boolean> {
+    if (!(await this.leaving.mayDrop([this.entries]))) return false;
+    this.service.current_page.set('overview');
+    return true;
+  }
+}

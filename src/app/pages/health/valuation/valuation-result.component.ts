@@ -1,0 +1,53 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import type { SavedCheck } from '../../../areas/health/healthscorer-service';
+import { isOriginalDo } from '../../../areas/health/questionnaire';
+import type { HealthScoreOverview } from '../../../areas/health/valuation-records';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import type { IconName } from '../../../controls/icon/icons';
+import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
+
+/** Where the check is now. "nowhere": there is no calf to save it for. */
+export type Whereabouts = SavedCheck | 'saving' | 'nowhere';
+
+interface Told {
+  kind: 'good' | 'warn' | 'bad';
+  icon: IconName;
+  title: LabelKey;
+  text?: LabelKey;
+}
+
+const told: Readonly<Record<Exclude<Whereabouts, 'saving'>, Told>> = {
+  saved: { kind: 'good', icon: 'check', title: 'check_saved' },
+  waits: { kind: 'warn', icon: 'unlinked', title: 'check_waits', text: 'check_waits_why' },
+  unkept: { kind: 'bad', icon: 'error', title: 'check_waits', text: 'check_unkept_why' },
+  nowhere: { kind: 'warn', icon: 'warning', title: 'not_saved', text: 'check_without_calf' },
+};
+
+/** What was found, what is to be done, and whether the farm knows of it. */
+@Component({
+  selector: 'app-valuation-result',
+  imports: [IconComponent],
+  templateUrl: './valuation-result.component.html',
+  styleUrl: './valuation-result.component.css',
+})
+export class ValuationResultComponent {
+  readonly overview = input.required<HealthScoreOverview>();
+  /** The ear tag as it is read; empty without a calf. */
+  readonly tag = input.required<string>();
+  readonly whereabouts = input.required<Whereabouts>();
+  readonly confirmed = output();
+
+  protected readonly converters = inject(Converters);
+  protected readonly told = computed(() => {
+    const place = this.whereabouts();
+    return place === 'saving' ? undefined : told[place];
+  });
+  /** Each action once, in the order of the findings. */
+  protected readonly consequences = computed(() => {
+    const actions = new Set(this.overview().diseases.flatMap((disease) => disease.do ?? []));
+    return [...actions].map((action) =>
+      isOriginalDo(action) ? this.converters.getLabel(action) : action,
+    );
+  });
+}
