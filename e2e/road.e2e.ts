@@ -33,6 +33,31 @@ test('two windows share the login, and its end', async ({ page, context }) => {
   await expect(other.getByRole('button', { name: 'Log out' })).toBeVisible();
 });
 
+test('whoever leaves a page, at any moment, leaves the stored login to the next one', async ({
+  page,
+}) => {
+  // Safari gives no other page the database while one that was left has something open in it.
+  await page.addInitScript(() => {
+    const { transaction: open } = Object.getOwnPropertyDescriptors(IDBDatabase.prototype);
+    IDBDatabase.prototype.transaction = function (...options) {
+      const transaction = open.value?.apply(this, options) as IDBTransaction;
+      const commit = transaction.commit.bind(transaction);
+      let isOpen = true;
+      transaction.commit = () => {
+        isOpen = false;
+        commit();
+      };
+      queueMicrotask(() => isOpen && console.error('A transaction waits for its page.'));
+      return transaction;
+    };
+  });
+  await page.goto('/');
+  await logIn(page);
+  await expect(online(page).first()).toBeVisible();
+  await page.reload();
+  await expect(online(page).first()).toBeVisible();
+});
+
 test.describe('a page that was open while its files were replaced', () => {
   test.use({ expected: /404|dynamically imported/ });
 

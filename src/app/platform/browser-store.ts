@@ -2,7 +2,7 @@
  * Where a browser keeps the app's texts: its database, or local storage where it refuses that. Where
  * all site data are blocked the app works, and forgets.
  */
-import { createStore, get, promisifyRequest } from 'idb-keyval';
+import { createStore, promisifyRequest } from 'idb-keyval';
 import { MemoryStore } from './memory-store';
 import type { KeyValueStore, WindowStore } from './platform';
 
@@ -10,12 +10,16 @@ type Texts = Omit<KeyValueStore, 'open'>;
 
 async function openDatabase(): Promise<Texts> {
   const store = createStore('velmora', 'texts');
-  const read = <T>(ask: (texts: IDBObjectStore) => IDBRequest<T>) =>
-    store('readonly', (texts) => promisifyRequest(ask(texts)));
   /**
-   * Commits at once and reads nothing: WebKit keeps the database from the next page for ever when one
-   * is left that might still write.
+   * Every transaction is committed at once, also one that only reads, and none does both: WebKit keeps
+   * the database from the next page for ever when one is left whose transaction waits for it.
    */
+  const read = <T>(ask: (texts: IDBObjectStore) => IDBRequest<T>) =>
+    store('readonly', (texts) => {
+      const request = ask(texts);
+      texts.transaction.commit();
+      return promisifyRequest(request);
+    });
   const write = (act: (texts: IDBObjectStore) => void) =>
     store('readwrite', (texts) => {
       const { transaction } = texts;
@@ -23,20 +27,21 @@ async function openDatabase(): Promise<Texts> {
       transaction.commit();
       return promisifyRequest<undefined>(transaction);
     });
+  const get = (key: string) => read((texts) => texts.get(key) as IDBRequest<string | undefined>);
   const keys = async () => {
     const all = await read((texts) => texts.getAllKeys());
     return all.filter((key) => typeof key === 'string');
   };
   await keys();
   return {
-    get: (key) => get<string>(key, store),
+    get,
     set: (key, text) => write((texts) => texts.put(text, key)),
     // Each change takes the next number beside its key. Whoever finds it taken begins anew.
     async change(key, change) {
       for (;;) {
         const taken = await read((texts) => texts.getAllKeys(IDBKeyRange.bound([key], [key, []])));
         const [, last = 0] = (taken.at(-1) ?? []) as [string?, number?];
-        const text = change(await get<string>(key, store));
+        const text = change(await get(key));
         let isTaken = false;
         const writing = write((texts) => {
           texts.add('', [key, last + 1]).onerror = () => (isTaken = true);
