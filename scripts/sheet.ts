@@ -49,6 +49,19 @@ const tables: Record<string, Table> = {
   },
   archive: { path: '/app-calf-list', begin: (page) => tab(page, 3) },
   'ear-tags': { path: '/app-manage-life-ids-page' },
+  weighings: { path: '/scalora-list' },
+  'weighed-calves': { path: '/scalora-calf-list' },
+  months: {
+    path: '/scalora-analysis',
+    async begin(page) {
+      const isPhone = (page.viewportSize()?.width ?? 0) < 768;
+      if (isPhone) await page.locator('app-ov-select-pp').getByRole('button').click();
+      await page
+        .getByText(labels['table'] ?? '', { exact: true })
+        .last()
+        .click();
+    },
+  },
 };
 
 interface Window {
@@ -115,7 +128,6 @@ async function draw(browser: Browser, address: string, table: Table, window: Win
     .first()
     .waitFor();
   await goTo(page, table.path);
-  await page.locator('.area [role=row]').first().waitFor();
   await table.begin?.(page);
   await page.locator('.area [role=row]').first().waitFor();
   await window.act?.(page);

@@ -90,7 +90,7 @@ function weighingColumn(number: number, converters: Words['converters']): Column
   const icons = [
     iconOf(faHashtag, `weighing_${number}_age_sort`, titled('weighing'), {
       text: `${number}`,
-      title: converters.getLabel('weighings'),
+      title: titled('weighing'),
     }),
     iconOf(faWeightScale, `weighing_${number}_weight_sort`, titled('weighing_weight'), {
       title: converters.getLabel('weight'),
