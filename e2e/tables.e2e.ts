@@ -164,6 +164,48 @@ test.describe('in the list of calves', () => {
     });
   });
 
+  /** Rows and columns that can be read without moving anything. */
+  const inView = (page: Page) =>
+    page.evaluate(() => {
+      const area = document.querySelector('.area')?.getBoundingClientRect();
+      const rows = [...document.querySelectorAll('.area [role=row]')].filter((row) => {
+        const { top, bottom } = row.getBoundingClientRect();
+        return area && top >= area.top - 1 && bottom <= area.bottom + 1;
+      });
+      return { rows: rows.length, columns: document.querySelectorAll('.head').length };
+    });
+
+  test.describe('on a phone', () => {
+    test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true });
+
+    test('each table shows seven rows and five columns, three rows when it is turned', async ({
+      page,
+    }) => {
+      const tab = (name: string) => page.getByRole('button', { name, exact: true });
+      const expectRoom = async () => {
+        await expect
+          .poll(() => inView(page))
+          .toMatchObject({ rows: 7, columns: expect.any(Number) });
+        expect((await inView(page)).columns).toBeGreaterThanOrEqual(5);
+        await page.setViewportSize({ width: 740, height: 360 });
+        await expect.poll(() => inView(page)).toMatchObject({ rows: 3 });
+        await page.setViewportSize({ width: 360, height: 740 });
+      };
+      await page.goto('/app-calf-list');
+      await expectRoom();
+      await tab('Action').tap();
+      await tab('Edit').first().tap();
+      await expectRoom();
+      await tab('Action').tap();
+      await tab('Edit several').first().tap();
+      await page.getByRole('checkbox', { name: 'Calf number 2', exact: true }).tap();
+      await expect(tab('Change …')).toBeInViewport({ ratio: 1 });
+      await expectRoom();
+      await tab('Archive').tap();
+      await expectRoom();
+    });
+  });
+
   test('a filter is saved and found again', async ({ page }) => {
     const choose = async (button: string, entry: string) => {
       await page.locator('app-list-search').getByRole('button', { name: button }).click();

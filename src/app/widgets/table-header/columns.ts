@@ -15,7 +15,7 @@ type Glyph = IconName | Pick<IconDefinition, 'icon'>;
 /** One of several icons in a column's head; a click on it sorts by its own key. */
 export interface ColumnIcon<Field extends string = string> {
   icon: Glyph;
-  /** Stands beside the icon, such as the number of a weighing. */
+  /** Stands beside the icon where no title is below it, such as the number of a weighing. */
   text?: string;
   /** Stands below it on wide windows. */
   title?: string;
@@ -38,6 +38,10 @@ export interface Column<Field extends string = string> {
   /** Px on wide windows; "MAX" takes the rest of the row. */
   width: number | 'MAX';
   min_width?: number;
+  /** Px on a wide table where that brings all columns into view: what its title needs. */
+  title_width?: number;
+  /** Px on a phone where that brings one more column into view: as wide as its longest figure. */
+  least_width?: number;
   /** Px at which its longest text stands in one line, where it would break in `min_width`. */
   whole_width?: number;
   /** "center" or, with any other word, at the start. */

@@ -76,6 +76,17 @@ test('columns are narrower on small windows, but not below their minimum', () =>
   expect(widths(fitColumns([column('A', 65)], 0, { ...small, size: 'sm' }))).toEqual([48.75]);
 });
 
+test('on a phone a column gives way down to its figures, if that brings another one into view', () => {
+  const feeder = column('F', 80, { least_width: 26 });
+  const tag = column('T', 140, { min_width: 100, whole_width: 138 });
+  const at = (columns: readonly Column[], room: Room) => widths(fitColumns(columns, 0, room));
+  expect(at([number, feeder, tag], small)).toEqual([40, 40, 138]);
+  expect(at([number, feeder, tag, column('B', 100)], { ...small, width: 225 })).toEqual([
+    ...[40, 26, 101, 50],
+  ]);
+  expect(at([number, feeder], wide)).toEqual([80, 80]);
+});
+
 test('room that is left over goes to what would break, then to all; narrower columns that all fit do', () => {
   const tag = column('T', 140, { min_width: 100, whole_width: 138 });
   const columns = [number, tag, column('B', 100)];
@@ -84,6 +95,8 @@ test('room that is left over goes to what would break, then to all; narrower col
   expect(at(300, 'xs')).toEqual([40, 138, 50]);
   const wideColumns = [tag, column('C', 900, { min_width: 600 })];
   expect(widths(fitColumns(wideColumns, 0, wide)).map(Math.round)).toEqual([139, 733]);
+  const titled = [column('C', 900, { min_width: 600, title_width: 720 }), tag];
+  expect(widths(fitColumns(titled, 0, wide)).map(Math.round)).toEqual([734, 138]);
 });
 
 test('small windows keep the left side only where rows have a box in it', () => {

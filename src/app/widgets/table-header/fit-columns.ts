@@ -142,11 +142,12 @@ function fitBeside<Row extends object>(
 const restOf = (free: number, { isChanging, width }: Room) => free - (isChanging ? width / 10 : 25);
 
 /** Px below which a column is not shown. */
-function leastOf({ width, min_width, whole_width }: Column, { size, isTight }: Room): number {
-  if (size === 'xs') return Math.max(Number(width) / 2, min_width ?? 0);
+function leastOf(column: Column, { size, isTight }: Room): number {
+  const { width, min_width, whole_width, title_width, least_width } = column;
+  if (size === 'xs') return least_width ?? Math.max(Number(width) / 2, min_width ?? 0);
   const whole = Math.max(whole_width ?? 0, min_width ?? 0);
   if (size === 'sm') return Math.max(Number(width) / 2, whole);
-  return isTight && whole ? whole : Math.max(Number(width), min_width ?? 0);
+  return (isTight && (title_width ?? whole)) || Math.max(Number(width), min_width ?? 0);
 }
 
 /** Px that a column has where there is room. */

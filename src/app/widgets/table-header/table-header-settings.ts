@@ -26,6 +26,8 @@ export interface TableHeaderOptions<Row extends object> {
   name: string;
   pages: () => readonly ColumnPage<Row>[];
   sort: SortOrder;
+  /** How many rows are ticked. */
+  ticked?: () => number;
   /** Whether several columns sort the rows, one after the other. */
   multi_sort_state: Signal<boolean>;
 }
@@ -52,6 +54,7 @@ export class TableHeaderSettings<Row extends object> {
   readonly isChanging = signal(false);
   /** Rows have a check box at their left, also on small windows. */
   readonly override_left_table_offset = signal(false);
+  readonly ticked = computed(() => this.options.ticked?.() ?? 0);
   /** Something that belongs to the header follows below it. */
   readonly hide_bottom_border = signal(false);
 

@@ -36,6 +36,26 @@ export class TableHeaderComponent<Row extends object> {
     return weight === undefined ? '' : this.converters.getUnits(weight);
   });
 
+  /** Px between two columns, into which their titles may reach. */
+  protected readonly between = computed(() => {
+    const { page, element_width } = this.settings();
+    const { shown = [], table_offset_left = 0, table_offset_right = 0 } = page() ?? {};
+    const widths = [
+      table_offset_left,
+      ...shown.map((entry) => entry.calc_width),
+      table_offset_right,
+    ];
+    const drawn = widths.filter((width) => width > 0);
+    const free = element_width() - drawn.reduce((sum, width) => sum + width, 0);
+    return Math.max(free / Math.max(drawn.length - 1, 1), 0);
+  });
+
+  /** Long words with the places where they break: not every browser knows them. */
+  private readonly breaks = computed(() => {
+    const words = this.converters.getLabel('word_breaks').split(' ');
+    return new Map(words.map((word) => [word.replaceAll('|', ''), word.replaceAll('|', '\u00ad')]));
+  });
+
   constructor() {
     let settling: ReturnType<typeof setTimeout> | undefined;
     const take = (width: number) => {
@@ -70,6 +90,11 @@ export class TableHeaderComponent<Row extends object> {
 
   protected boundsOf({ cluster_0, cluster_1 }: Column): (number | string)[] {
     return [cluster_0, cluster_1].filter((bound) => bound !== undefined);
+  }
+
+  /** A title as it stands under its icon. */
+  protected breakable(title: string): string {
+    return title.replace(/\p{L}+/gu, (word) => this.breaks().get(word) ?? word);
   }
 
   protected titleOf({ text, label }: Column): string {

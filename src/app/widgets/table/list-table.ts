@@ -59,6 +59,8 @@ export interface TableOptions<Row extends object> {
   /** Tells readers of the screen which row they are in. */
   rowName?: (row: Row) => string;
   rowState?: (row: Row) => RowState | undefined;
+  /** How many rows are ticked, where they have boxes: a narrow table says it over these. */
+  ticked?: () => number;
   /** Label key of what is said when there is no row at all. */
   empty?: LabelKey | (() => LabelKey);
   /** The rows are still on their way. */
@@ -148,9 +150,9 @@ export class ListTable<Row extends object> {
   });
 
   constructor(readonly options: TableOptions<Row>) {
-    const { name, pages, sort, key, rowHeight, rowsInView, touchAnywhere } = options;
+    const { name, pages, sort, ticked, key, rowHeight, rowsInView, touchAnywhere } = options;
     const header = new TableHeaderSettings<Row>({
-      ...{ name, pages, sort },
+      ...{ name, pages, sort, ticked },
       multi_sort_state: this.isSortedBySeveral,
     });
     this.tableHeaderSettings = header;

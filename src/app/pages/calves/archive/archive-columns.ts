@@ -71,6 +71,17 @@ const leastWidths: Partial<Record<string, number>> = {
   time_detach: 80,
 };
 
+/** Px of a number and of a short date, so that a phone shows when a calf came and went. */
+const phoneWidths: Partial<Record<string, number>> = {
+  CALF_number: 46,
+  feeder: 24,
+  time_attach: 73,
+  time_detach: 73,
+};
+
+/** Less than their titles take in one line leaves room for those of the amounts. */
+const titleWidths: Partial<Record<string, number>> = { CALF_number: 62, feeder: 53 };
+
 const measured: Partial<Record<FieldOf<ArchiveRow>, keyof Measures>> = {
   total_amount_consumed: 'milk',
   milk_consumption_total: 'milk',
@@ -110,6 +121,8 @@ export const archiveColumns: ReadonlyMap<string, ListColumn<ArchiveRow>> = new M
     {
       ...{ name, label, icon, width, sort, filter_order, filter_key, align: 'center' },
       min_width: leastWidths[name] ?? (measured[sort] && 62),
+      least_width: phoneWidths[name],
+      title_width: titleWidths[name] ?? (measured[sort] && 85),
       whole_width: name === 'CALF_lom' ? 138 : undefined,
       always_visible: name === 'CALF_number',
       filter_type: filter_key.endsWith('_normalized') ? 'date' : 'number',

@@ -93,6 +93,7 @@ export class CalfMultiEditTableComponent {
     pages: () => this.columns.getCalvesListPagesWithColumns(true),
     ownState: (calf) => (this.isInEdit(calf) ? 'chosen' : undefined),
     isLocked: (calf) => this.permit.isVorda(calf),
+    ticked: () => this.chosen().length,
   });
 
   constructor() {

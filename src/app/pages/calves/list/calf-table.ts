@@ -11,7 +11,10 @@ import type { CalfRow } from '../rows/calf-row';
 import { CalfRows } from '../rows/calf-rows';
 import { Stations } from './stations';
 
-interface Own extends Pick<TableOptions<CalfRow>, 'held' | 'name' | 'pages' | 'rowsInView'> {
+interface Own extends Pick<
+  TableOptions<CalfRow>,
+  'held' | 'name' | 'pages' | 'rowsInView' | 'ticked'
+> {
   /** What somebody does with the calf goes before what the calf does. */
   ownState?: (calf: CalfRow) => RowState | undefined;
   /** It cannot be changed, while others can. */
