@@ -13,6 +13,7 @@ import {
 } from '../../areas/curves/curve-commands';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Feeder } from '../../core/store/device-records';
+import { DevicesService } from '../../core/store/devices-service';
 import { sameFeeder } from '../../core/store/feeder-address';
 import { injectAsk, type Command } from '../../core/transport/ask';
 import { injectAsked, type Question } from '../../core/transport/asked';
@@ -25,7 +26,8 @@ export interface FeedingGroup {
   options: GroupOptions;
   /** Groups that are not in use are set up first. */
   enabled: boolean;
-  has_calves: boolean;
+  /** Nothing until the feeder has told its calves. */
+  has_calves?: boolean;
   /** The first group is always there. */
   isFirst: boolean;
 }
@@ -39,7 +41,7 @@ export interface FeederGroups {
   /** Each gives whether the feeder has done it. Its events bring the result. */
   copyGroup(target: number, source: number): Promise<boolean>;
   setStandardCurves(group_nr: number, curves: StandardCurves): Promise<boolean>;
-  /** The group is free afterwards. The first one and those with calves stay. */
+  /** The group is free afterwards. The first one and those that may have calves stay. */
   clearGroup(group_nr: number): Promise<boolean>;
   /** The feeder has taken these options. */
   took(address: GroupAddress, options: GroupOptions): void;
@@ -52,6 +54,7 @@ export const injectFeederGroups = (feeder: () => Feeder | undefined): FeederGrou
 class Groups implements FeederGroups {
   private readonly ask = injectAsk();
   private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
 
   readonly feeder = computed(() => this.source());
   private readonly address = computed(
@@ -80,13 +83,14 @@ class Groups implements FeederGroups {
 
   readonly groups = computed(() => {
     const known = this.asked.data();
+    const hasToldCalves = this.devices.hasToldCalves(this.feeder()?.feeder_mac);
     return (
       known &&
       Object.entries(known).map(([number, options], at): FeedingGroup => {
         const group_nr = Number(number);
         const { GROUP_CURVE_enabled: isUsed } = options;
         const enabled = isUsed === true || isUsed === 1 || isUsed === '1';
-        const has_calves = this.fed().has(group_nr);
+        const has_calves = hasToldCalves ? this.fed().has(group_nr) : undefined;
         return { group_nr, options, enabled, has_calves, isFirst: at === 0 };
       })
     );
@@ -104,7 +108,7 @@ class Groups implements FeederGroups {
 
   async clearGroup(group_nr: number): Promise<boolean> {
     const group = this.groups()?.find((group) => group.group_nr === group_nr);
-    if (!group || group.isFirst || group.has_calves) return false;
+    if (!group || group.isFirst || group.has_calves !== false) return false;
     return this.send(group_nr, clearGroup);
   }
 

@@ -50,6 +50,7 @@ export class GroupBarComponent {
   protected readonly whyNoReset = computed(() => {
     const { isFirst, has_calves } = this.group();
     if (isFirst) return this.converters.getLabel('reset_first_group');
+    if (has_calves === undefined) return this.converters.getLabel('reset_calves_unknown');
     return has_calves ? this.converters.getLabel('reset_without_calves') : undefined;
   });
 

@@ -243,7 +243,7 @@ test('a free group gets the curves of another one, loses them, and gets some of 
   expect([group()?.enabled, editing.curves()]).toEqual([false, undefined]);
 
   expect(await groups.copyGroup(5, 1)).toBe(true);
-  await settle(() => editing.curves() !== undefined);
+  await settle(() => editing.curves() !== undefined && group()?.has_calves === false);
   expect(stored()?.options).toEqual(stored(2, 1)?.options);
 
   expect(await groups.clearGroup(5)).toBe(true);
@@ -265,4 +265,12 @@ test('groups with calves stay', async () => {
     expect([group_nr, has_calves]).toEqual([group_nr, numbers.has(group_nr)]);
     if (has_calves) expect(await groups.clearGroup(group_nr)).toBe(false);
   }
+});
+
+test('no group is reset before the feeder has told which calves it feeds', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_ALL_CALVES', drop: true }];
+  const { groups } = await open(farm);
+  expect(await groups.clearGroup(3)).toBe(false);
+  expect(groups.groups()?.map(({ has_calves }) => has_calves)).not.toContain(false);
 });
