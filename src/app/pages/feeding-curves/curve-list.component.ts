@@ -51,7 +51,7 @@ import type { IconName } from '../../controls/icon/icons';
     .content:not(.open) {
       display: none;
     }
-    @container curves (min-width: 832px) {
+    @container curves (min-width: 856px) {
       button {
         display: none;
       }
