@@ -77,8 +77,11 @@ test('a mix of which the feeder has only one part is named, whoever opens the gr
   await save(page);
   await expect(page.getByRole('dialog')).toContainText('Only a part was saved');
   await page.getByRole('dialog').getByRole('button').last().click();
+  await disturb({ mishaps: [{ cmd: 'SET_GROUP_graph', refuse: true }] });
   await page.getByRole('button', { name: 'Group 2' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Rejecting changes' }).click();
+  await expect(page.getByRole('dialog')).toContainText('has not taken its old mix back');
+  await page.getByRole('dialog').getByRole('button').click();
   await expect(page.getByText('No changes')).toBeVisible();
 
   await page.getByRole('button', { name: 'Group 1' }).click();

@@ -106,7 +106,7 @@ test('a feeder that refuses one share of a mix gets the old mix back, and the ne
 });
 
 test('a mix of which the feeder has only one new share is a fault for everybody until it is whole', async () => {
-  const { editing, stored, changes, befall, turnTo, settle } = await open();
+  const { services, editing, stored, changes, befall, turnTo, settle } = await open();
   await turnTo(2);
   editing.change(3, newMix);
   befall(noSecondShare, noWayBack);
@@ -116,7 +116,9 @@ test('a mix of which the feeder has only one new share is a fault for everybody 
   expect(changes()).toEqual(['water_mat_1 edited']);
 
   // Discarded, or opened later: what is on show is what the feeder has.
+  befall({ cmd: 'SET_GROUP_graph', refuse: true });
   editing.drop();
+  await settle(() => services.config.open_modals().at(-1)?.content === 'mix_left_broken');
   await turnTo(2, 0);
   expect(changes()).toEqual([]);
   await turnTo(2);
@@ -130,8 +132,8 @@ test('a mix of which the feeder has only one new share is a fault for everybody 
   await settle(() => !editing.hasChanges());
 });
 
-test('a mix that its user gave up, and that the feeder has begun all the same, is a fault', async () => {
-  const { services, editing, changes, befall, turnTo, settle } = await open();
+test('whoever gives a mix up in the middle and discards it leaves the feeder the old one', async () => {
+  const { services, editing, stored, changes, befall, turnTo, settle } = await open();
   await turnTo(2);
   editing.change(3, curve([0, 40]));
   befall({ cmd: 'SET_GROUP_graph', delay: 500 });
@@ -139,11 +141,14 @@ test('a mix that its user gave up, and that the feeder has begun all the same, i
   await settle(editing.isSaving);
   services.config.closeLoadingScreen();
   expect(await saving).toBe(false);
-  editing.drop();
+  // The feeder may still take what was sent.
   expect(editing.brokenMixes()).toMatchObject([{ gap: undefined }]);
   await settle(() => editing.brokenMixes()[0]?.gap !== undefined);
   expect(editing.brokenMixes()).toMatchObject([{ gap: { shares: [40, 0, 0] } }]);
+  editing.drop();
   expect(changes()).toEqual(['water_mat_1 incomplete']);
+  await settle(() => changes().length === 0);
+  expect(stored()?.graphs).toMatchObject({ 3: { 0: 100 }, 4: { 0: 0 }, 5: { 0: 0 } });
 });
 
 test('what another user switches during a save stays as he wants it', async () => {

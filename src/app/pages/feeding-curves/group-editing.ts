@@ -10,6 +10,7 @@ import {
   getGroupCurves,
   graphOf,
   readCurves,
+  setGroupCurve,
   type GroupAddress,
   type GroupCurves,
 } from '../../areas/curves/curve-commands';
@@ -121,10 +122,10 @@ class Editing implements GroupEditing {
     ),
   });
   private readonly switched = injectDraft(() => this.group()?.options, { id: this.id });
-  /** Mixes that were sent from here, and perhaps not whole. */
-  private readonly halfSent = linkedSignal<string, readonly number[]>({
+  /** Mixes that were sent from here, and perhaps not whole, with the parts that they had before. */
+  private readonly halfSent = linkedSignal<string, ReadonlyMap<number, GroupCurves>>({
     source: this.id,
-    computation: () => [],
+    computation: () => new Map(),
   });
   /** What was touched, the latest last. */
   private readonly touched = signal<readonly string[]>([]);
@@ -151,7 +152,7 @@ class Editing implements GroupEditing {
   /** Numbers of the curves that were changed here, in the order in which they first were. */
   private readonly changed = computed(() => {
     const broken = this.brokenMixes().map(({ kind }) => kind.graph_key);
-    const half = this.halfSent().filter((graph) => broken.includes(graph));
+    const half = [...this.halfSent().keys()].filter((graph) => broken.includes(graph));
     return [...new Set([...half, ...Object.keys(this.drawn.entries()).map(graphOf)])];
   });
   /** Also what the feeder has only a part of. */
@@ -195,7 +196,7 @@ class Editing implements GroupEditing {
 
   constructor(private readonly place: () => GroupPlace) {
     registerEntries({
-      hasChanges: () => this.changed().some((graph) => this.halfSent().includes(graph)),
+      hasChanges: () => this.changed().some((graph) => this.halfSent().has(graph)),
       drop: () => this.forgetSent(),
     });
   }
@@ -221,10 +222,32 @@ class Editing implements GroupEditing {
     this.forgetSent();
   }
 
-  /** What the feeder has of it stays in `brokenMixes`. */
+  /** The feeder gets its old mixes back. What it has of the new ones stays in `brokenMixes`. */
   private forgetSent(): void {
-    if (this.halfSent().length > 0) this.asked.again();
-    this.halfSent.set([]);
+    const half = this.halfSent();
+    if (half.size === 0) return;
+    const broken = this.brokenMixes().map(({ kind }) => half.get(kind.graph_key) ?? {});
+    this.halfSent.set(new Map());
+    void this.giveBack(Object.assign({}, ...broken) as GroupCurves);
+  }
+
+  private async giveBack(curves: GroupCurves): Promise<void> {
+    const [address, generation] = [this.address(), this.generation()];
+    if (!generation) return;
+    const commands = Object.entries(curves as Record<string, Curve | undefined>).flatMap(
+      ([key, curve]) => (curve ? [setGroupCurve(address, graphOf(key), curve, generation)] : []),
+    );
+    const isTaken = await this.ask.together(
+      async (ask) => {
+        for (const command of commands) if ((await ask(command)).state !== 'done') return false;
+        return true;
+      },
+      { loading: '' },
+    );
+    this.asked.again();
+    if (isTaken) return;
+    const content = 'mix_left_broken';
+    this.config.openModal({ type: 'info_dialog', header: 'caution', content });
   }
 
   async save(): Promise<boolean> {
@@ -254,13 +277,12 @@ class Editing implements GroupEditing {
       return curve ? [[graph, curve] as const] : [];
     });
     const mixes = curves.filter((curve) => generation.companions(...curve).length > 0);
-    this.halfSent.update((known) => [...new Set([...known, ...mixes.map(([graph]) => graph)])]);
+    const before = this.noteBefore(mixes.map(([graph]) => graph));
     const options = () => (this.id() === id && this.group()?.options) || known;
     const switches = this.switched.entries();
     const switchedOn = changes.flatMap(({ kind: { graph_key, option }, change }) =>
       change === 'activated' && option ? [{ graph: graph_key, option }] : [],
     );
-    const before = this.asked.data() ?? {};
     const group = { address, generation, curves, before, options, switches, switchedOn };
     const took = (graph: number, curve: Curve) => {
       if (this.id() !== id) return;
@@ -276,8 +298,8 @@ class Editing implements GroupEditing {
     const whole = result.curves.filter(
       ({ answer, following = answer }) => following.state === 'done',
     );
-    this.halfSent.update((known) =>
-      known.filter((graph) => !whole.some((curve) => curve.graph === graph)),
+    this.halfSent.update(
+      (half) => new Map([...half].filter(([mix]) => !whole.some(({ graph }) => graph === mix))),
     );
     if (isWhole) return true;
     // What the feeder had taken for a moment is an entry again.
@@ -293,6 +315,24 @@ class Editing implements GroupEditing {
     this.asked.change((known) => ({ ...known, ...unknown }));
     this.asked.again();
     return false;
+  }
+
+  /** Gives what the feeder has, but of a mix that is broken by now what it had when it was whole. */
+  private noteBefore(mixes: readonly number[]): GroupCurves {
+    const known = this.asked.data() ?? {};
+    const broken = this.brokenMixes().map(({ kind }) => kind.graph_key);
+    const half = new Map(this.halfSent());
+    for (const graph of mixes) {
+      const parts = [graph, ...this.companionsOf(graph, known).map(([other]) => other)];
+      const isWhole = !broken.includes(graph);
+      const now = parts.map((part) => [
+        curveKey(part),
+        isWhole ? known[curveKey(part)] : undefined,
+      ]);
+      if (isWhole || !half.has(graph)) half.set(graph, Object.fromEntries(now) as GroupCurves);
+    }
+    this.halfSent.set(half);
+    return Object.assign({}, known, ...half.values()) as GroupCurves;
   }
 
   /** What came of a save, as its user knows it. */
