@@ -15,6 +15,13 @@ test('a saved unit is there in every open window at once', async ({ page }) => {
   await expect(milk).toHaveCount(0);
 
   await page.goto('/general-settings-page');
+  // What is chosen moves nothing.
+  const example = page.getByText(/^\s*12\/31\/\d{4}\s*$/);
+  const place = await example.boundingBox();
+  await page.getByText('Month/Day/Year').click();
+  await expect(page.getByRole('radio', { name: 'Month/Day/Year' })).toBeChecked();
+  expect(await example.boundingBox()).toEqual(place);
+
   await page.getByText('gal', { exact: true }).click();
   await expect(page.getByText('Not saved yet')).toBeVisible();
   await page.getByRole('button', { name: 'Save', exact: true }).click();
