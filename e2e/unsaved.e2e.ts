@@ -84,6 +84,18 @@ test('a second step back ends the question about entries, and neither them nor t
   await expect(number).toHaveCount(0);
 });
 
+test('a step back right after a dialog asks about entries, and leads to the page before', async ({
+  page,
+}) => {
+  await page.getByRole('button', { name: 'Settings', exact: true }).click();
+  await page.getByText('General settings', { exact: true }).click();
+  await page.getByRole('button', { name: 'English' }).click();
+  await page.getByText('Français').click();
+  await page.evaluate(() => history.back());
+  await page.getByRole('button', { name: 'Discard changes' }).click();
+  await expect(page).toHaveURL(/app-home/);
+});
+
 test('the group chosen for several calves stays while others drink', async ({ page, disturb }) => {
   await openCalves(page, 'Action', 'Edit several');
   for (const number of [1, 2, 3]) {

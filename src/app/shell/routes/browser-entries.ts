@@ -50,8 +50,11 @@ export class BrowserEntries {
       const isSamePage = last.isAbove && !here.isAbove && last.place === here.place;
       // Meanwhile the user may have stepped further back.
       if (movement?.place === here.place && !here.isAbove) event.stopImmediatePropagation();
-      // What the entry was for has ended by itself.
-      else if (isSamePage && this.stepBack?.() === false) history.back();
+      // What the entry was for has ended by itself. The router would take this step for the next one.
+      else if (isSamePage && this.stepBack?.() === false) {
+        event.stopImmediatePropagation();
+        history.back();
+      }
       // Perhaps only the first of several things has ended, or it must be answered.
       else setTimeout(() => this.adjust());
       movement?.arrived();
