@@ -224,10 +224,10 @@ export class HealthscorerService {
     }
     const isKept = await this.unsent.add(check);
     const waits = isKept ? 'waits' : 'unkept';
-    // In the barn nobody is to wait for a farm that is away.
+    // In the barn nobody is to wait for the farm before he judges the next calf.
     if (!this.isOnline()) return waits;
     const answer = await this.inTurn(() =>
-      this.ask.together((ask) => this.send(lifeId, ask), { tellSilence: false }),
+      this.ask.together((ask) => this.send(lifeId, ask), { loading: '' }),
     );
     if (answer.state === 'refused') {
       reportSave(this.app, [{ name: this.converters.getLabel('health_check'), answer }]);

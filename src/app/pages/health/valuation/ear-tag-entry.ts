@@ -17,6 +17,8 @@ export interface EarTagEntry {
   /** In 15 digits; nothing while the text is no ear tag. */
   readonly lifeId: Signal<string | undefined>;
   readonly isTyped: Signal<boolean>;
+  /** Back to the chosen calf. */
+  drop(): void;
   /** Leaves in the field what can stand there. */
   type(field: HTMLInputElement): void;
 }
@@ -37,6 +39,7 @@ export function injectEarTagEntry(chosen: () => string | undefined): EarTagEntry
       return converters.isValidLOM(tag) ? converters.convertLOM(tag, 'nummerisch15') : undefined;
     }),
     isTyped: computed(() => typed() !== undefined),
+    drop: () => typed.set(undefined),
     type(field) {
       const { value, selectionStart } = field;
       const length = dataHandler.getSettings().lom?.lom_length;

@@ -20,6 +20,7 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { CanDeactiveService } from '../../../core/app/can-deactive-service';
 import { Config } from '../../../core/app/config';
+import { LoginService } from '../../../core/app/login-service';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
@@ -69,6 +70,7 @@ export class HealthscorerValuationComponent {
   private readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   private readonly leaving = inject(CanDeactiveService);
+  private readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);
   private readonly service = inject(HealthscorerService);
   protected readonly tagIcon = faHashtag;
@@ -110,8 +112,11 @@ export class HealthscorerValuationComponent {
   });
 
   private readonly entries = {
-    hasChanges: () => this.paths() !== this.start() && !this.overview(),
-    drop: () => this.paths.set(this.start()),
+    hasChanges: () => !this.overview() && (this.paths() !== this.start() || this.lom.isTyped()),
+    drop: () => {
+      this.paths.set(this.start());
+      this.lom.drop();
+    },
   };
 
   constructor() {
@@ -149,7 +154,8 @@ export class HealthscorerValuationComponent {
       this.service
         .getCalf(lifeId)
         ?.healthScoreDetails.find(({ timestamp }) => timestamp === newest.timestamp);
-    if (!find()) {
+    // In the barn nobody is to wait for a farm that is away.
+    if (!find() && this.login.getOnlineState() === 'LOGGED_IN_ONLINE') {
       this.isLoading.set(true);
       await this.service.readDetails(lifeId);
       this.isLoading.set(false);
