@@ -101,6 +101,7 @@ for (const [device, viewport] of Object.entries({ phone, laptop })) {
         await page.getByRole('button', { name: 'English' }).click();
         await expect(page.getByRole('heading', { name: 'Drovik - Status' })).toBeVisible();
         await expect(page.getByText(/Today \d\d:/).first()).toBeVisible();
+        await expect(page.locator('app-pvn-next-tasks')).toContainText('05:30');
         await page.getByRole('button', { name: 'Log out' }).click();
         await expect(page.getByLabel('Password')).toBeVisible();
       });

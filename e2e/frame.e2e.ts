@@ -196,7 +196,9 @@ test.describe('on a phone', () => {
 
       const end = page.getByRole('button', { name: 'Scroll to the end' });
       await end.tap();
-      await expect(page.getByRole('button', { name: 'Show further entries' })).toBeInViewport();
+      await expect(
+        page.getByRole('button', { name: 'Show further entries' }).last(),
+      ).toBeInViewport();
       await page.getByRole('button', { name: 'Back to the top' }).tap();
       await expect(title(page)).toBeInViewport();
       // What belongs to the page goes with it.

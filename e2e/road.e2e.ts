@@ -108,7 +108,7 @@ test.describe('an interruption', () => {
     await logIn(page);
     await expect(online(page).first()).toBeVisible();
     await disturb({ refuse: true, hangUp: true });
-    await expect(page.getByRole('status')).toContainText('Farm server does not answer');
+    await expect(page.locator('footer')).toContainText('Farm server does not answer');
     await expect(online(page)).toHaveCount(0);
     await disturb({ refuse: false });
     await expect(online(page).first()).toBeVisible();
@@ -127,7 +127,7 @@ test.describe('an interruption', () => {
     ];
     for (const say of nonsense) await disturb({ say });
     await disturb({ refuse: true, hangUp: true });
-    await expect(page.getByRole('status')).toContainText('Farm server does not answer');
+    await expect(page.locator('footer')).toContainText('Farm server does not answer');
     await expect(online(page)).toHaveCount(0);
     await disturb({ refuse: false });
     await expect(online(page).first()).toBeVisible();

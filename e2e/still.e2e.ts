@@ -1,6 +1,6 @@
 // Events come all day and mostly repeat what is known: whatever somebody has arranged stays as he left it.
 import type { Page } from '@playwright/test';
-import { expect, test, type Disturb } from './farm.ts';
+import { expect, test, untilMorning, type Disturb } from './farm.ts';
 import { expectStill } from './still.ts';
 
 interface Case {
@@ -50,6 +50,19 @@ const cases: Record<string, Case> = {
       await press(page, 'Note');
       await press(page, /^Show further/);
       await scroll(page, 2);
+    },
+  },
+  'a milk taxi at work': {
+    path: '/app-home',
+    use: phone,
+    async arrange(page, disturb) {
+      await untilMorning(disturb);
+      await disturb({ advance: 600 });
+      await page.locator('app-pvn-selection').getByRole('button').click();
+      await page.getByRole('dialog').getByRole('button', { name: 'Taxi 2' }).click();
+      await expect(page.locator('app-pvn-taxi-view app-chart svg')).toBeVisible();
+      await page.locator('app-pvn-current-events').getByRole('button').click();
+      await page.locator('app-pvn-sync-states li').nth(7).scrollIntoViewIfNeeded();
     },
   },
   'the list of calves': {

@@ -178,7 +178,8 @@ function record(farm: Farm, version: number): Message {
         ['GET_pvn4_timer'],
         ['pvn4_taxi_id'],
         taxis.map(({ device_mac, velmora }) => ({ pvn4_taxi_id: device_mac, velmora })),
-      ),
+        // Times of the day, which are the same every day.
+      ).map(([cmd, answers]) => [cmd, { ...answers, modify_timestamp_fields: {} }] as const),
       ...chosen(
         scaleCommands,
         ['pj'],

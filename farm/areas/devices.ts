@@ -152,7 +152,11 @@ function watchMachines({ barns, disturbance: { off } }: Farm): void {
     for (const [velmora, server] of Object.entries(barn.devices)) {
       see(server, velmora);
       for (const [mac, device] of Object.entries(server.devices ?? {})) {
+        const { settings, state } = device;
         see(device, velmora, mac);
+        if (device.type === 'PVN4' && device.state !== state) {
+          device.settings = { ...settings, last_seen_timestamp: barn.now() };
+        }
         for (const feeder of Object.values(device.feeder ?? {})) {
           see(feeder, velmora, mac, feeder.feeder_mac);
         }

@@ -130,10 +130,10 @@ export function tankAt(type: string, part: number) {
   };
 }
 
-/** A taxi's own report on its outputs, its radio link and its tank. */
+/** A taxi's own report on its outputs, its radio link and its tank, as it was at the full minute. */
 function reportOf(taxi: Taxi, clock: Clock): Message {
   const step = plan[stepOf(taxi, clock)];
-  const part = step ? (minutes(taxi, clock) - step.start) / step.length : 0;
+  const part = step ? (Math.floor(minutes(taxi, clock)) - step.start) / step.length : 0;
   return {
     output: `0x${(step?.output ?? 0).toString(16).padStart(4, '0')}`,
     input: step?.type === 'Fuettern' ? '0x00' : '0x01',
@@ -264,6 +264,7 @@ function tellOfTaxis(barn: Barn, before: Clock): void {
     if (stepOf(taxi, before) !== stepOf(taxi, clock)) {
       const process = processOf(taxi, clock) ?? null;
       barn.tell({ cmd: 'EVENT_pvn4_process', velmora, data: { taxi_id, process } });
+      tellReport(barn, taxi);
       for (const box of taxi.boxes) tellOfBox(barn, taxi, box);
     } else if (Math.floor(before.seconds / 60) !== Math.floor(clock.seconds / 60)) {
       const { process_id, process_data } = processOf(taxi, clock) ?? {};

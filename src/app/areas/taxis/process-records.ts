@@ -24,6 +24,8 @@ export interface TaxiProcess {
   time_remaining?: number | '-';
   /** When this was told, in milliseconds. */
   as_of: number;
+  /** When it will probably be over, by the farm's clock, in Unix seconds. */
+  end?: number;
   /** Oldest first. */
   process_data: readonly ProcessDataPoint[];
 }
@@ -38,14 +40,18 @@ export function readPoint(value: unknown): ProcessDataPoint | undefined {
 
 export function readProcess(value: unknown, as_of: number): TaxiProcess | undefined {
   if (!isRecord(value)) return undefined;
-  const { process_id, type, start, time_remaining, process_data } = value;
+  const { process_id, type } = value;
+  const [start, left] = [intOf(value['start']), intOf(value['time_remaining'])];
+  const process_data = listOf(value['process_data']).flatMap((point) => readPoint(point) ?? []);
+  const told = process_data.at(-1)?.timestamp ?? start;
   return {
     process_id: idOf(process_id),
     type: processTypes.find((known) => known === type),
-    start: intOf(start),
-    time_remaining: time_remaining === '-' ? '-' : intOf(time_remaining),
+    start,
+    time_remaining: value['time_remaining'] === '-' ? '-' : left,
     as_of,
-    process_data: listOf(process_data).flatMap((point) => readPoint(point) ?? []),
+    end: told !== undefined && left !== undefined ? told + left : undefined,
+    process_data,
   };
 }
 

@@ -7,19 +7,27 @@ import { DevicesService } from '../../core/store/devices-service';
 export class PvnSettingsService {
   private readonly devices = inject(DevicesService);
 
-  readonly available_pvn = computed(() => this.devices.getPvn4Devices());
+  /** Copies: the registry changes its records in place, and whoever reads one here is to hear of it. */
+  readonly available_pvn = computed(() =>
+    this.devices.getPvn4Devices().map((taxi) => ({ ...taxi })),
+  );
 
   /** The first that is online, until it leaves the farm. */
   readonly selected_pvn = linkedSignal<Device[], Device | undefined>({
     source: this.available_pvn,
     computation: (taxis, previous) =>
       taxis.find(({ taxi_id }) => taxi_id === previous?.value?.taxi_id) ??
-      taxis.find(({ state }) => state === 'ONLINE') ??
+      taxis.find(({ last_state }) => last_state === 'ONLINE') ??
       taxis[0],
   });
 
   getTaxi(taxiId: string | number | undefined): Device | undefined {
     return this.available_pvn().find(({ taxi_id }) => taxi_id === taxiId);
+  }
+
+  /** What a tile is about: the taxi with that id, or the chosen one. */
+  getTaxiBySelectionType(type: string | undefined): Device | undefined {
+    return this.getTaxi(type) ?? this.selected_pvn();
   }
 
   /** An id that no taxi has changes nothing. */

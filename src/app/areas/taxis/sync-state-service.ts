@@ -45,6 +45,8 @@ function readSyncState(value: unknown, velmora: string): SyncState | undefined {
 
 export class PvnSyncStateService {
   private readonly known = signal<ReadonlyMap<string, SyncState>>(new Map());
+  /** A server has said what there is, which may be nothing. */
+  readonly hasTold = signal(false);
 
   /** Newest first. */
   readonly pvn_sync_states = computed(() =>
@@ -67,11 +69,13 @@ export class PvnSyncStateService {
           return this.add([data.data], data.velmora, this.known());
         case 'GET_pvn4_sync_states': {
           const list = listOf(data.data);
+          if (data.data) this.hasTold.set(true);
           const others = [...this.known()].filter(([, { velmora }]) => velmora !== data.velmora);
           return list.length > 0 && this.add(list, data.velmora, new Map(others));
         }
         case 'SELECT_FARM':
         case 'EVENT_LOGOUT':
+          this.hasTold.set(false);
           return this.known.set(new Map());
       }
     });

@@ -117,7 +117,7 @@ export function chartOptions(
 }
 
 function axisOption(
-  { title, color, side, from = 0, to, isReversed }: ChartAxis,
+  { title, color, side, from = 0, to, step, unit = '', isReversed }: ChartAxis,
   index: number,
   axes: readonly ChartAxis[],
   face: ChartFace,
@@ -137,7 +137,8 @@ function axisOption(
     nameTextStyle: own,
     // At the edge, wherever place 0 lies.
     axisLine: { onZero: false },
-    axisLabel: { ...own, formatter: face.write },
+    axisLabel: { ...own, formatter: (value: number) => face.write(value) + unit },
+    interval: step,
     splitLine: { show: index === 0, lineStyle: { color: face.line } },
     min: from === 'least' ? undefined : from,
     max: to,

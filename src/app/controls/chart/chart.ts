@@ -49,6 +49,10 @@ export interface ChartAxis {
   from?: number | 'least';
   /** As far as the values need when not given. */
   to?: number;
+  /** How far apart its marks are, where they are to meet those of another axis. */
+  step?: number;
+  /** Written behind each mark, as it stands. */
+  unit?: string;
   /** Its least value is at the top. */
   isReversed?: true;
   bands?: readonly ChartBand[];

@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
@@ -7,20 +8,33 @@ import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
+import { isSet } from '../../core/values';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { injectLeaveFarm } from '../../shell/leave-farm';
 import { NotificationsTemplateComponent } from './notifications/notifications-template.component';
+import { PvnCurrentEventsComponent } from './taxis/pvn-current-events.component';
+import { PvnCurrentTasksComponent } from './taxis/pvn-current-tasks.component';
+import { PvnNextTasksComponent } from './taxis/pvn-next-tasks.component';
+import { PvnSelectionComponent } from './taxis/pvn-selection.component';
+import { PvnSyncStatesComponent } from './taxis/pvn-sync-states.component';
+import { PvnTaxiViewComponent } from './taxis/pvn-taxi-view.component';
 import { StatusLegendComponent } from '../../widgets/machines/status-legend.component';
 import { SystemStatusComponent } from './status/system-status.component';
 
-/** The farm at a glance: which feeder needs somebody, and what the machines have to say. */
+/** The farm at a glance: which feeder needs somebody, what the milk taxi does, and what the machines have to say. */
 @Component({
   selector: 'app-home',
   imports: [
     EmptyComponent,
     NotificationsTemplateComponent,
     PageComponent,
+    PvnCurrentEventsComponent,
+    PvnCurrentTasksComponent,
+    PvnNextTasksComponent,
+    PvnSelectionComponent,
+    PvnSyncStatesComponent,
+    PvnTaxiViewComponent,
     StatusLegendComponent,
     SystemStatusComponent,
     WaitingRowsComponent,
@@ -34,6 +48,7 @@ export class HomeComponent {
   protected readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
+  private readonly taxis = inject(PvnSettingsService);
 
   /** A technician who has just logged in has not said yet which farm he looks after. */
   protected readonly hasFarm = computed(
@@ -42,13 +57,23 @@ export class HomeComponent {
   /** The tiles of the last farm end, and new ones begin. */
   protected readonly display_dashboard = signal(true);
 
+  protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
+  private readonly maySeeTaxis = computed(() => this.permissions.getUserAccess('access', 'pvn'));
+  protected readonly showsTaxis = computed(
+    () => this.maySeeTaxis() && this.hasFarm() && this.display_dashboard(),
+  );
+  /** A single taxi needs no choice. The demo shows one. */
+  protected readonly hasTaxiChoice = computed(
+    () => !this.isDemo() && this.taxis.available_pvn().length !== 1,
+  );
+  /** That there are none is said once, in place of the choice. The demo has no choice. */
+  protected readonly hasTaxis = computed(
+    () => this.isDemo() || !this.isListed() || this.taxis.available_pvn().length > 0,
+  );
   /** Who works with taxis sees the feeders only by right. All others come for the feeders. */
   protected readonly showsStatus = computed(() => {
-    const { permissions } = this;
-    const comesForTaxis =
-      !this.config.is_demo_version() && permissions.getUserAccess('access', 'pvn');
-    if (!comesForTaxis) return true;
-    return this.display_dashboard() && permissions.getUserAccess('access', 'feeder');
+    if (this.isDemo() || !this.maySeeTaxis()) return true;
+    return this.display_dashboard() && this.permissions.getUserAccess('access', 'feeder');
   });
   protected readonly hasDrovik = computed(() => this.permissions.hasDrovik());
   /** The farm has named its machines. */

@@ -57,6 +57,7 @@ export const pages: readonly Page[] = [
   {
     path: startPage,
     load: () => import('../../pages/home/home.component').then((m) => m.HomeComponent),
+    parts: () => [import('../../controls/chart/drawing')],
     // Whoever is logged in may open it: without its right only the menu does not name it.
     menu: { label: 'ur_start_page', icon: 'home', right: ['access', 'start_page'] },
   },

@@ -1,0 +1,41 @@
+/**
+ * What the app asks the servers of milk taxis. On the farm network the one server that answers is
+ * meant; through the cloud each is named.
+ */
+import { inject } from '@angular/core';
+import { PermissionsService } from '../../core/app/permissions-service';
+import { DevicesService } from '../../core/store/devices-service';
+import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
+import type { SyncState } from './sync-state-service';
+
+/** One command for each server that has to do with taxis. */
+export type ForTaxiServers = (make: (velmora?: string) => Command) => Command[];
+
+export function injectTaxiServers(): ForTaxiServers {
+  const devices = inject(DevicesService);
+  const permissions = inject(PermissionsService);
+  return (make) =>
+    permissions.isLocal()
+      ? [make()]
+      : devices.getVelmoraPvnDevices().map(({ velmora }) => make(velmora));
+}
+
+/** They tell it by themselves, and the answers go into the stores. */
+const told = (cmd: string) => (velmora?: string) => ({
+  message: { cmd, velmora },
+  isDone: saysNoError,
+});
+export const getProcesses = told('GET_pvn4_processes');
+export const getReports = told('GET_pvn4_swget');
+export const getBoxEvents = told('GET_pvn4_last_boxes_events');
+export const getSyncStates = told('GET_pvn4_sync_states');
+
+/** Somebody has seen that it failed. The server then tells its new state. */
+export const confirmSyncState = ({ velmora, sync_state_id }: SyncState): Command => ({
+  message: { cmd: 'SET_pvn4_sync_state_seen_by_user', velmora, data: { sync_state_id } },
+});
+
+export const confirmAllSyncStates = (velmora?: string): Command => ({
+  message: { cmd: 'SET_pvn4_all_sync_state_seen_by_user', velmora },
+});

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen, type Surroundings } from '../../../testing/open-screen';
+import { PvnSyncStatesComponent } from './pvn-sync-states.component';
+
+const all = 'SET_pvn4_all_sync_state_seen_by_user';
+
+async function openStates(surroundings: Surroundings = {}) {
+  const { farm = new Farm() } = surroundings;
+  farm.disturbance.still = true;
+  const screen = await openScreen(
+    PvnSyncStatesComponent,
+    {},
+    { user: 'farmer', farm, ...surroundings },
+  );
+  const failures = () => screen.element.querySelectorAll<HTMLElement>('button.row');
+  await screen.settle(() => failures().length > 0);
+  return { ...screen, failures };
+}
+
+test('a failure stands out until somebody has seen it', async () => {
+  const { failures, farm, settle, text } = await openStates();
+  expect(text()).toContain('The taxi could not be reached');
+  const before = failures().length;
+  failures()[0]?.click();
+  await settle(() => failures().length === before - 1);
+  expect(farm.heard().filter(({ cmd }) => cmd === all)).toEqual([]);
+});
+
+test('when one of two servers refuses, the success of the other does not hide it', async () => {
+  const farm = new Farm();
+  for (const { settings } of Object.values(farm.home.devices))
+    settings['hostadapter_available'] = 1;
+  farm.disturbance.mishaps = [{ cmd: all, nth: 1, refuse: true }];
+  const { services, settle, tap } = await openStates({ farm, environment: 'VELMORA.NET' });
+  await tap('Mark all failures as seen');
+  await settle(() => services.config.open_modals().length > 0);
+  expect(services.config.open_modals()).toMatchObject([{ refusal: { message: { cmd: all } } }]);
+  expect(farm.heard().filter(({ cmd }) => cmd === all)).toHaveLength(2);
+  expect(services.config.loadingscreen().state).toBe('SUCCESS');
+});
+
+test('where no server can be told that its failures were seen, nothing offers it', async () => {
+  const farm = new Farm();
+  for (const { settings } of Object.values(farm.home.devices))
+    settings['hostadapter_available'] = 0;
+  const { element } = await openStates({ farm, environment: 'VELMORA.NET' });
+  expect(element.querySelector('.head button')).toBeNull();
+  expect(element.querySelector('.head .failed')).not.toBeNull();
+});

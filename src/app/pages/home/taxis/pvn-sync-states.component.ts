@@ -1,0 +1,93 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject } from '@angular/core';
+import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
+import { PvnSyncStateService, type SyncState } from '../../../areas/taxis/sync-state-service';
+import {
+  confirmAllSyncStates,
+  confirmSyncState,
+  getSyncStates,
+  injectTaxiServers,
+} from '../../../areas/taxis/taxi-commands';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import type { IconName } from '../../../controls/icon/icons';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
+import { Config } from '../../../core/app/config';
+import { Converters } from '../../../core/format/converters';
+import { labelKey, type LabelKey } from '../../../core/format/label-keys';
+import { injectAsk } from '../../../core/transport/ask';
+import { injectAwaited } from '../../../core/transport/asked';
+
+const daySeconds = 86400;
+
+const outcomes: Record<NonNullable<SyncState['state']>, { icon: IconName; name: LabelKey }> = {
+  pending: { icon: 'refresh', name: 'sync_pending' },
+  success: { icon: 'check', name: 'sync_success' },
+  failed: { icon: 'close', name: 'sync_failed' },
+  failed_confirmed: { icon: 'close', name: 'sync_seen' },
+};
+
+/** How the servers have kept in step with their taxis. A failure stands out until somebody has seen it. */
+@Component({
+  selector: 'app-pvn-sync-states',
+  imports: [IconComponent, NgTemplateOutlet, NoAnswerComponent, WaitButtonComponent],
+  templateUrl: './pvn-sync-states.component.html',
+  styleUrls: ['./tile.css', './pvn-sync-states.component.css'],
+})
+export class PvnSyncStatesComponent {
+  protected readonly converters = inject(Converters);
+  private readonly ask = injectAsk();
+  private readonly config = inject(Config);
+  private readonly servers = injectTaxiServers();
+  private readonly states = inject(PvnSyncStateService);
+  private readonly taxis = inject(PvnSettingsService);
+
+  protected readonly told = injectAwaited(
+    () => this.states.hasTold(),
+    () => this.servers(getSyncStates),
+  );
+  protected readonly overall = computed(() => {
+    const state = this.states.getSyncState();
+    return state && { state, ...outcomes[state] };
+  });
+  /** Where no server can be told, there is nothing to press. */
+  protected readonly canConfirmAll = computed(
+    () => this.overall()?.state === 'failed' && this.servers(confirmAllSyncStates).length > 0,
+  );
+  protected readonly rows = computed(() =>
+    this.states.pvn_sync_states().map((sync) => ({
+      ...{ sync, key: `${sync.velmora}_${sync.sync_state_id}`, state: sync.state },
+      outcome: sync.state && outcomes[sync.state],
+      taxi: sync.taxi_id && (this.taxis.getTaxiNameByTaxiId(sync.taxi_id) ?? sync.taxi_id),
+      info: this.infoOf(sync),
+      ...this.timesOf(sync),
+    })),
+  );
+
+  protected confirm(sync: SyncState): void {
+    void this.ask(confirmSyncState(sync), { tellRefusal: true });
+  }
+
+  /** One wait for all servers: whichever refuses or does not answer is told, whatever the others say. */
+  protected confirmAll(): void {
+    const commands = this.servers(confirmAllSyncStates);
+    void this.ask.together((ask) => Promise.all(commands.map(ask)), { tellRefusal: true });
+  }
+
+  private infoOf({ additional_info, id }: SyncState): string {
+    if (!additional_info) return '';
+    const key = labelKey(additional_info);
+    return id === undefined
+      ? this.converters.getLabel(key)
+      : this.converters.getExtLabel(key, String(id));
+  }
+
+  /** Both have their date unless it began today; the servers count days by UTC. */
+  private timesOf({ sync_timestamp = 0, sync_finished_timestamp }: SyncState) {
+    const dayOf = (time: number) => Math.floor(time / daySeconds);
+    const isToday = dayOf(sync_timestamp) === dayOf(this.config.minute());
+    const write = (time?: number) =>
+      time && this.converters.calcDateTime(time, isToday ? 'shorttime' : 'shortdateshorttime');
+    return { begun: write(sync_timestamp), ended: write(sync_finished_timestamp) };
+  }
+}
