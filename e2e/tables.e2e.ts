@@ -201,6 +201,13 @@ test.describe('in the list of calves', () => {
       await page.getByRole('checkbox', { name: 'Calf number 2', exact: true }).tap();
       await expect(tab('Change …')).toBeInViewport({ ratio: 1 });
       await expectRoom();
+      // Between the buttons for both directions the numbers are whole, too.
+      await tab('Next column').tap();
+      await expect(tab('Previous column')).toBeVisible();
+      const numbers = page.locator('app-table-counters > small');
+      await expect
+        .poll(() => numbers.evaluate((small) => small.scrollWidth - small.clientWidth))
+        .toBe(0);
       await tab('Archive').tap();
       await expectRoom();
     });
