@@ -241,6 +241,23 @@ const cases: Record<string, Case> = {
       await page.getByText('lb', { exact: true }).click();
     },
   },
+  'the calves to check': {
+    path: '/app-health-scorer',
+    async arrange(page) {
+      await page.getByPlaceholder('Calf number').fill('1');
+      await expect(page.getByText('100%').first()).toBeVisible();
+      await scroll(page, 3);
+    },
+  },
+  'a health check': {
+    path: '/app-health-scorer',
+    async arrange(page) {
+      await press(page, 'Health check: Calf 3');
+      await press(page, 'Weak, reacts to stimulation');
+      await press(page, '39.3–39.9 °C');
+      await press(page, 'Change to text view');
+    },
+  },
   'a weighing in edit': {
     path: '/scalora-list',
     async arrange(page) {

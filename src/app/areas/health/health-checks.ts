@@ -16,7 +16,7 @@ export interface HealthCheck {
 
 const isLevel = (value: unknown): value is HealthLevel => [1, 2, 3, 4].includes(Number(value));
 
-const levelOf = (percent: number): HealthLevel =>
+export const levelOf = (percent: number): HealthLevel =>
   percent > 75 ? 1 : percent > 50 ? 2 : percent > 25 ? 3 : 4;
 
 /** Checks without a result are left out. */

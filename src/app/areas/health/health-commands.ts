@@ -7,11 +7,22 @@ import { readChecks, type HealthCheck } from './health-checks';
 import { readActions, readEach, readOverview } from './valuation-readers';
 import type { DiseaseRules } from './findings';
 import type { HealthScoreOverview } from './valuation-records';
+import type { HealthScore } from './score-groups';
 
 export const getHealthChecks = (calf: AnyCalfAddress): Command<HealthCheck[]> => ({
   message: { cmd: 'GET_HEALTHSCORE', ...toAny(calf) },
   read: readChecks,
   isDone: ({ cmd, data }) => cmd === 'GET_HEALTHSCORE' && Array.isArray(data),
+});
+
+/** It may wait for a connection: the server's answer is nobody's to read. */
+export const setHealthScore = (calf: AnyCalfAddress, data: HealthScore): Command => ({
+  message: { cmd: 'SET_HEALTHSCORE', ...toAny(calf), data },
+});
+
+/** A photo of a calf for those who make the pictures of the health check. */
+export const saveImage = (data: { description: string; image: string }): Command => ({
+  message: { cmd: 'SAVE_IMAGE', data },
 });
 
 /** What the farm does about each finding, by its condition. */

@@ -16,8 +16,8 @@ export interface Kept {
   read(kind: string): Promise<ReadonlyMap<string, unknown>>;
   /** False when the device could not store it. */
   keep(kind: string, id: string, value: unknown): Promise<boolean>;
-  /** The farm has it now, or the user gives it up. */
-  drop(kind: string, id: string): Promise<void>;
+  /** The farm has it now, or the user gives it up. False when the device still has it. */
+  drop(kind: string, id: string): Promise<boolean>;
 }
 
 export function keptWith({ login, storage }: Pick<Services, 'login' | 'storage'>): Kept {

@@ -181,8 +181,12 @@ export class StorageService {
     );
   }
 
-  async dropKept(owner: string, kind: string, id: string): Promise<void> {
-    await this.platform.store.remove([keptPlace(owner, kind) + id]).catch(() => undefined);
+  async dropKept(owner: string, kind: string, id: string): Promise<boolean> {
+    const removal = this.platform.store.remove([keptPlace(owner, kind) + id]);
+    return removal.then(
+      () => true,
+      () => false,
+    );
   }
 
   removeStorage(key: string, echo: unknown): void {

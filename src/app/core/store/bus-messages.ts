@@ -41,6 +41,8 @@ interface Told {
   EVENT_APP_ONLINE: unknown;
 
   NAVIGATE_TO_PAGE: string | string[];
+  /** The result of a health check is on its way to the farm. */
+  SAVED_HEALTHSCORER: { iso: string };
   TRIGGER_CHANGE_DETECTION: 'footer' | null;
   /** Closes what a page has opened; null once it is closed. The header's way back calls it first. */
   SET_HEADER_BACK_BUTTON_CALLBACK: (() => void) | null;

@@ -3,6 +3,7 @@
  * windows of a browser share them, and each command waits for the user and the farm it was made for.
  */
 import type { StorageService } from '../app/storage-service';
+import { Changes } from '../store/changes';
 import { intOf, isRecord, recordOf, textOf, type UnknownRecord } from '../values';
 import type { CommandMessage, OfflineBuffer, Token } from './protocol';
 
@@ -35,6 +36,7 @@ interface Needs {
 export class OfflineCommands {
   private last = 0;
   private readonly commands = new Map<Token, Unsent>();
+  private readonly changes = new Changes();
   /** Not to be sent while nobody knows whether the user leaves them behind. */
   private aside: readonly Token[] = [];
 
@@ -46,6 +48,12 @@ export class OfflineCommands {
   /** Nobody's command waits here. */
   get isEmpty(): boolean {
     return this.commands.size === 0;
+  }
+
+  /** What the user has made on this farm and the server has not answered yet, the oldest first. */
+  getWaiting(): CommandMessage[] {
+    this.changes.watch();
+    return this.ownTokens().flatMap((token) => this.commands.get(token)?.message ?? []);
   }
 
   /** Whether the user has any left, on this farm or on all. */
@@ -64,6 +72,7 @@ export class OfflineCommands {
       return { ...buffer, [token]: { ...message, token, author } };
     });
     this.commands.set(token, { message: { ...message, token }, author, sentAt: -Infinity });
+    this.changes.tell();
     this.sendUnanswered();
   }
 
@@ -80,6 +89,7 @@ export class OfflineCommands {
 
   answered(token: Token): void {
     if (!this.commands.delete(token)) return;
+    this.changes.tell();
     void this.change((buffer) => without(buffer, [token]));
   }
 
@@ -109,6 +119,7 @@ export class OfflineCommands {
 
   private async drop(tokens: readonly Token[]): Promise<void> {
     for (const token of tokens) this.commands.delete(token);
+    this.changes.tell();
     if (tokens.length > 0) await this.change((buffer) => without(buffer, tokens));
   }
 
@@ -133,6 +144,7 @@ export class OfflineCommands {
         sentAt,
       });
     }
+    this.changes.tell();
   }
 
   private isOwn(author: Author | undefined, onAllFarms = false): boolean {

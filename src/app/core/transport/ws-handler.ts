@@ -263,6 +263,11 @@ export class WsHandler {
     return this.offline.add(message);
   }
 
+  /** Those of the user that this farm has not answered yet, the oldest first. */
+  getOfflineMessages(): readonly CommandMessage[] {
+    return this.offline.getWaiting();
+  }
+
   /** Whether the user has such messages left: for the farm on screen, or for any farm. */
   getOfflineMessagesInQueue(onAllFarms = false): boolean {
     return this.offline.isWaiting(onAllFarms);

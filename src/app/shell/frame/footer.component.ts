@@ -69,9 +69,14 @@ export class FooterComponent {
     const since = this.interruption.since();
     if (since === undefined) return undefined;
     const server = this.wsHandler.getMissingServer();
+    const time = this.converters.calcDateTime(since, 'shorttime');
+    const { length } = this.wsHandler.getOfflineMessages();
     return {
       what: server ? missingServers[server].what : 'farm_reconnecting',
-      since: this.converters.calcDateTime(since, 'shorttime'),
+      since:
+        length > 0
+          ? this.converters.getExtLabel('connection_lost_entries', time, length)
+          : this.converters.getExtLabel('connection_lost_since', time),
     } as const;
   });
 

@@ -75,7 +75,13 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-health-scorer',
-    load: later,
+    load: () =>
+      import('../../pages/health/scorer/health-scorer.component').then(
+        (m) => m.HealthScorerComponent,
+      ),
+    parts: () => [
+      import('../../areas/health/score-pictures').then(({ fetchPictures }) => fetchPictures()),
+    ],
     right: ['access', 'health_score'],
     menu: { label: 'health_check', icon: 'medical-bag', shownIf: hasOldHealthCheck },
   },

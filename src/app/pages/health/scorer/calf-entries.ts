@@ -1,0 +1,46 @@
+/** The calves that can be checked, in the order of their numbers. */
+import type { AnyCalfAddress } from '../../../areas/calves/calf-commands';
+import type { Calf, Calves } from '../../../core/store/records';
+
+export interface CalfEntry extends AnyCalfAddress {
+  CALF_iso: string;
+  CALF_number: number;
+  KRV_number?: Calf['KRV_number'];
+}
+
+/** Only calves on a feeder that have a number. */
+function entryOf(calf: Calf): CalfEntry[] {
+  const { CALF_iso, CALF_number, KRV_number, list, ...address } = calf;
+  if (!CALF_iso || CALF_number === undefined || !list?.active) return [];
+  const { velmora, api, vorda_api, feeder, vorda_feeder } = address;
+  return [{ CALF_iso, CALF_number, KRV_number, velmora, api, vorda_api, feeder, vorda_feeder }];
+}
+
+const inOrder = (entries: CalfEntry[]): readonly CalfEntry[] =>
+  entries.sort((a, b) => a.CALF_number - b.CALF_number);
+
+export const entriesOf = (calves: Calves): readonly CalfEntry[] =>
+  inOrder(Object.values(calves).flatMap(entryOf));
+
+/** A calf that is listed keeps its row until the next whole list, so that nothing moves under a thumb. */
+export function withCalf(entries: readonly CalfEntry[], calf: Calf): readonly CalfEntry[] {
+  if (entries.some(({ CALF_iso }) => CALF_iso === calf.CALF_iso)) return entries;
+  const [entry] = entryOf(calf);
+  return entry ? inOrder([...entries, entry]) : entries;
+}
+
+/** The text is an expression such as "^12"; one that is none is looked for as it stands. */
+export function fitting(entries: readonly CalfEntry[], text: string): readonly CalfEntry[] {
+  if (!text) return entries;
+  const fits = matcherOf(text);
+  return entries.filter(({ CALF_number }) => fits(String(CALF_number)));
+}
+
+function matcherOf(text: string): (number: string) => boolean {
+  try {
+    const expression = new RegExp(text, 'i');
+    return (number) => expression.test(number);
+  } catch {
+    return (number) => number.includes(text);
+  }
+}

@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest';
+import { openScreen, type Screen } from '../../../testing/open-screen';
+import { HealthScorerComponent } from './health-scorer.component';
+
+const questions = 9;
+
+const open = () => openScreen(HealthScorerComponent, {}, { user: 'farmer' });
+
+/** Takes the first answer to each question. */
+async function judge({ element, find, settle }: Screen<HealthScorerComponent>): Promise<void> {
+  for (let question = 0; question < questions; question++) {
+    await settle(() => element.querySelectorAll('.bar:has(.full)').length === question);
+    await settle(() => element.querySelector(`li:nth-child(${question + 1}) .active`) !== null);
+    find('.answer').click();
+  }
+  await settle(() => element.querySelector('.result') !== null);
+}
+
+test('only calves in view are asked about, and one that was judged again, a second apart', async () => {
+  const screen = await open();
+  const { element, farm, find, services, settle } = screen;
+  const asked = () => farm.heard().filter(({ cmd }) => cmd === 'GET_HEALTHSCORE').length;
+  await settle(() => asked() > 0);
+  const rows = element.querySelectorAll('app-health-scorer-results').length;
+  expect(rows).toBeLessThan(Object.keys(services.dataHandler.getCalvesListIso()).length / 2);
+  expect(asked()).toBeLessThanOrEqual(rows);
+
+  find('.calf .primary').click();
+  await judge(screen);
+  const { wsHandler } = services;
+  const send = wsHandler.sendWithResponse.bind(wsHandler);
+  const times: number[] = [];
+  vi.spyOn(wsHandler, 'sendWithResponse').mockImplementation((message, ...more) => {
+    if (message.cmd === 'GET_HEALTHSCORE') times.push(Date.now());
+    return send(message, ...more);
+  });
+  const saved = Date.now();
+  find('.buttons .primary').click();
+  const later = () => times.filter((time) => time - saved > 900);
+  await settle(() => later().length === 2);
+  expect(Number(later()[1]) - Number(later()[0])).toBeGreaterThan(900);
+  expect(farm.heard().filter(({ cmd }) => cmd === 'SET_HEALTHSCORE')).toMatchObject([
+    { data: { score_actual: 27, score_max: 27 } },
+  ]);
+});
+
+test('a check without a calf cannot be saved, and its result goes by itself', async () => {
+  const screen = await open();
+  await screen.tap('Continue without calf');
+  await judge(screen);
+  expect(screen.text()).toContain('100 %');
+  expect(screen.element.querySelector('.buttons .primary')).toBeNull();
+  await screen.settle(() => screen.element.querySelector('.result') === null);
+  expect(screen.find('app-calf-selection').hidden).toBe(false);
+});
