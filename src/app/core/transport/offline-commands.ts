@@ -87,10 +87,13 @@ export class OfflineCommands {
     }
   }
 
-  answered(token: Token): void {
-    if (!this.commands.delete(token)) return;
+  /** Gives the command, which the server may have refused. */
+  answered(token: Token): CommandMessage | undefined {
+    const command = this.commands.get(token);
+    if (!this.commands.delete(token)) return undefined;
     this.changes.tell();
     void this.change((buffer) => without(buffer, [token]));
+    return command?.message;
   }
 
   /**

@@ -103,6 +103,20 @@ test('a health check is sent until the server takes it, over refusals and a rest
   expect(server.heard.at(-1)?.token).toBe('O2');
 });
 
+test('whoever has judged calves without a connection hears once which results are refused', async () => {
+  const { handler, server, dialogs } = await connected();
+  for (const CALF_iso of ['c1', 'c2', 'c1']) {
+    await handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE', CALF_iso });
+  }
+  const answers = ['DENIED', 'SUCCESS', 'ERROR'];
+  for (const [at, message] of answers.entries()) server.say({ token: `O${at + 1}`, message });
+  await later(1);
+  expect(dialogs).toMatchObject([
+    { type: 'save_report', parts: [{ name: 'calf 7' }, { name: 'calf 7' }] },
+  ]);
+  expect(handler.getOfflineMessages()).toEqual([]);
+});
+
 test.each([true, false])('unsent health checks of a farm, left behind: %s', async (hasLeft) => {
   const { handler, server } = await connected({ online: 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT' });
   await handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE' });

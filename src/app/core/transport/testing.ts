@@ -114,6 +114,7 @@ export function transport(options: FixtureOptions = {}) {
   const dialogs: { type: string }[] = [];
   const dataHandler = {
     getSettings: () => state.settings,
+    getCalvesListIso: () => ({ c1: { CALF_number: 7 }, c2: { CALF_number: 8 } }),
     sendMessageCallback: vi.fn((name: string) => void notes.push(`post ${name}`)),
     debugLog: vi.fn(),
   };
@@ -135,6 +136,7 @@ export function transport(options: FixtureOptions = {}) {
   const handler = new WsHandler(websocket, settings);
   handler.initClasses({
     config: noted(notes, config),
+    converters: noted(notes, { getLabel: (key: string) => key }),
     dataHandler: noted(notes, dataHandler),
     devicesService: noted(notes),
     login: noted(notes, login),

@@ -11,6 +11,7 @@ import { DemoRecording } from './demo-recording';
 import { dispatch, type Receivers } from './dispatch';
 import { FarmChoice } from './farm-choice';
 import { sendFarmRequests } from './farm-requests';
+import { LateRefusals } from './late-refusals';
 import { OfflineCommands } from './offline-commands';
 import type { MissingServer } from './missing-server';
 import { PacketUpload } from './packet-upload';
@@ -18,6 +19,7 @@ import { ParkedRequests } from './parked-requests';
 import { PendingRequests } from './pending-requests';
 import {
   readServerMessage,
+  saysNoError,
   type CommandMessage,
   type ConnectionType,
   type ResponseCallback,
@@ -33,6 +35,7 @@ import type { WebsocketService } from './websocket-service';
 type Needs = Pick<
   Services,
   | 'config'
+  | 'converters'
   | 'dataHandler'
   | 'devicesService'
   | 'login'
@@ -55,6 +58,7 @@ export class WsHandler {
   private services!: Needs;
   private supervision!: Supervision;
   private offline!: OfflineCommands;
+  private lateRefusals!: LateRefusals;
   private farmChoice!: FarmChoice;
   private receivers!: Receivers;
 
@@ -75,6 +79,7 @@ export class WsHandler {
         farm: String(services.login.getFarmId() ?? ''),
       }),
     });
+    this.lateRefusals = new LateRefusals(services);
     this.farmChoice = new FarmChoice(services, {
       asked: (token) => this.requests.get(token),
       tokensOf: (cmd) => this.requests.tokensOf(cmd),
@@ -340,7 +345,8 @@ export class WsHandler {
     if (!token) return;
     this.requests.answer(token, message);
     // Before the login is complete the server refuses what it would take afterwards.
-    if (this.isLoggedInOnline()) this.offline.answered(token);
+    const waited = this.isLoggedInOnline() && this.offline.answered(token);
+    if (waited && !saysNoError(message)) this.lateRefusals.add(waited, message);
   }
 
   /** Unpacks the payload in place; nothing when it is damaged. */

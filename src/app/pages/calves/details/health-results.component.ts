@@ -37,7 +37,7 @@ const fewest = 4;
       </button>
     }
   `,
-  styleUrl: './health-results.component.css',
+  styleUrls: ['../../health/scorer/levels.css', './health-results.component.css'],
 })
 export class HealthResultsComponent {
   readonly checks = input.required<readonly HealthCheck[]>();
