@@ -18,6 +18,7 @@ import type farm from '../../../../labels/en/farm.json';
 import type general from '../../../../labels/en/general.json';
 import type health from '../../../../labels/en/health.json';
 import type healthCheck from '../../../../labels/en/health-check.json';
+import type healthRisk from '../../../../labels/en/health-risk.json';
 import type home from '../../../../labels/en/home.json';
 import type languages from '../../../../labels/en/languages.json';
 import type login from '../../../../labels/en/login.json';
@@ -52,6 +53,7 @@ type Texts = typeof calfArchive &
   typeof general &
   typeof health &
   typeof healthCheck &
+  typeof healthRisk &
   typeof home &
   typeof languages &
   typeof login &

@@ -103,7 +103,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-health-scorer-bad-list',
-    load: later,
+    load: () =>
+      import('../../pages/health/risk/healthscorer-bad-list.component').then(
+        (m) => m.HealthscorerBadListComponent,
+      ),
     right: ['access', 'health_score_v2'],
     menu: { group: 'health-scorer', label: 'bad_list', icon: 'exclamation-circle' },
   },

@@ -16,6 +16,8 @@ import type { Calf } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectAsked } from '../../../core/transport/asked';
 import type { CalfRow } from '../rows/calf-row';
+import { HealthReadyComponent } from '../../../widgets/health/health-ready.component';
+import { HealthscorerCalfDetailsComponent } from '../../../widgets/health/healthscorer-calf-details.component';
 import { CalfChartComponent } from './calf-chart.component';
 import { daysOf, isOpenToday } from './calf-days';
 import { CalfFormComponent } from './calf-form.component';
@@ -30,7 +32,9 @@ import { StatisticComponent } from './statistic.component';
   imports: [
     CalfChartComponent,
     CalfFormComponent,
+    HealthReadyComponent,
     HealthResultsComponent,
+    HealthscorerCalfDetailsComponent,
     FoldComponent,
     IconComponent,
     NoAnswerComponent,
@@ -77,7 +81,13 @@ export class CalfDetailsComponent {
     const sumsUp = calf.vorda_feeder || this.devices.isVersion(packet, 1_005_000, noLimit);
     return sumsUp ? getSummary(calf) : undefined;
   });
-  protected readonly checks = injectAsked(() => getHealthChecks(this.known()));
+  /** Who judges calves in two levels finds these checks here, and not the older ones of the feeder. */
+  protected readonly hasTwoLevels = computed(() =>
+    this.permissions.getUserAccess('access', 'health_score_v2'),
+  );
+  protected readonly checks = injectAsked(() =>
+    this.hasTwoLevels() ? undefined : getHealthChecks(this.known()),
+  );
 
   constructor() {
     focusTitle();

@@ -4,7 +4,7 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import type { InputResult } from '../../../controls/input/input-rules';
 import { Converters } from '../../../core/format/converters';
 import { PageComponent } from '../../../shell/frame/page.component';
-import { HealthReadyComponent } from '../ready/health-ready.component';
+import { HealthReadyComponent } from '../../../widgets/health/health-ready.component';
 import { HealthscorerValuationComponent } from '../valuation/healthscorer-valuation.component';
 import { loadPictures } from '../valuation/pictures';
 import { HealthScorerCalfListComponent } from './health-scorer-calf-list.component';

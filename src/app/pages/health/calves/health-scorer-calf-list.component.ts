@@ -20,7 +20,7 @@ import { Converters } from '../../../core/format/converters';
 import { EndlessScrollDirective } from '../../../widgets/endless-scroll/endless-scroll.directive';
 import { ScrollBarDirective } from '../../../widgets/endless-scroll/scroll-bar.directive';
 import { ScrollSettings } from '../../../widgets/endless-scroll/scroll-settings';
-import { MedicalBagComponent } from '../bag/medical-bag.component';
+import { MedicalBagComponent } from '../../../widgets/health/medical-bag.component';
 import { searchPattern } from './search';
 
 /** So many checks of a calf are shown. */

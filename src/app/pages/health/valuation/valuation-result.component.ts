@@ -1,11 +1,11 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import type { SavedCheck } from '../../../areas/health/healthscorer-service';
-import { isOriginalDo } from '../../../areas/health/questionnaire';
 import type { HealthScoreOverview } from '../../../areas/health/valuation-records';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import type { IconName } from '../../../controls/icon/icons';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { FindingsComponent } from '../../../widgets/health/findings.component';
 
 /** Where the check is now. "nowhere": there is no calf to save it for. */
 export type Whereabouts = SavedCheck | 'saving' | 'nowhere';
@@ -27,7 +27,7 @@ const told: Readonly<Record<Exclude<Whereabouts, 'saving'>, Told>> = {
 /** What was found, what is to be done, and whether the farm knows of it. */
 @Component({
   selector: 'app-valuation-result',
-  imports: [IconComponent],
+  imports: [FindingsComponent, IconComponent],
   templateUrl: './valuation-result.component.html',
   styleUrl: './valuation-result.component.css',
 })
@@ -42,12 +42,5 @@ export class ValuationResultComponent {
   protected readonly told = computed(() => {
     const place = this.whereabouts();
     return place === 'saving' ? undefined : told[place];
-  });
-  /** Each action once, in the order of the findings. */
-  protected readonly consequences = computed(() => {
-    const actions = new Set(this.overview().diseases.flatMap((disease) => disease.do ?? []));
-    return [...actions].map((action) =>
-      isOriginalDo(action) ? this.converters.getLabel(action) : action,
-    );
   });
 }

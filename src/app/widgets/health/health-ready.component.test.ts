@@ -2,12 +2,12 @@
 // farm does not get.
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
-import { recordOf } from '../../../core/values';
-import { provideServices } from '../../../provide-services';
-import { copyOf, World, type App } from '../../../testing/world';
-import { HealthscorerService } from '../../../areas/health/healthscorer-service';
-import { overviewOf } from '../../../areas/health/points';
-import { readDetail } from '../../../areas/health/valuation-readers';
+import { recordOf } from '../../core/values';
+import { provideServices } from '../../provide-services';
+import { copyOf, World, type App } from '../../testing/world';
+import { HealthscorerService } from '../../areas/health/healthscorer-service';
+import { overviewOf } from '../../areas/health/points';
+import { readDetail } from '../../areas/health/valuation-readers';
 
 const world = new World();
 const { start, logIn } = world;

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { HealthscorerService } from '../../../areas/health/healthscorer-service';
-import type { HealthScoreOverview } from '../../../areas/health/valuation-records';
+import { HealthscorerService } from '../../areas/health/healthscorer-service';
+import type { HealthScoreOverview } from '../../areas/health/valuation-records';
 
 /**
  * One health check as a bag, as large as the text around it. The worse the check, the redder the bag and

@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, inject, TemplateRef } from '@angular/core';
-import { HealthscorerService } from '../../../areas/health/healthscorer-service';
-import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { HealthscorerService } from '../../areas/health/healthscorer-service';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 
 /**
  * Around what a page of the health check in two levels shows, `<app-health-ready><ng-template>…`: until

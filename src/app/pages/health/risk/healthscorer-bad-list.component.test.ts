@@ -1,0 +1,36 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { HealthscorerService } from '../../../areas/health/healthscorer-service';
+import { openScreen } from '../../../testing/open-screen';
+import { HealthscorerBadListComponent } from './healthscorer-bad-list.component';
+
+test('a group shows as many calves as it counts, and a search counts with them', async () => {
+  const screen = await openScreen(HealthscorerBadListComponent, {}, { user: 'farmer' });
+  const group = () => screen.find('.groups .ill');
+  const count = () => Number(group().querySelector('strong')?.textContent);
+  const calves = () => screen.element.querySelectorAll('[role=listitem]').length;
+  await screen.settle(() => calves() > 0);
+  const all = calves();
+  expect(count()).toBeGreaterThan(1);
+
+  group().click();
+  await screen.settle(() => calves() === count());
+  expect(calves()).toBeLessThan(all);
+  group().click();
+  await screen.settle(() => calves() === all);
+});
+
+test('whoever comes for one calf finds it alone, and reads what was found', async () => {
+  const screen = await openScreen(HealthscorerBadListComponent, {}, { user: 'farmer' });
+  const health = TestBed.inject(HealthscorerService);
+  await screen.settle(() => health.ready());
+  const lately = Date.now() / 1000 - 30 * 86400;
+  const ill = health.calves().find(({ lifeId }) => health.getCalfScores(lifeId, 1, lately).length);
+  health.openInDetail.set(ill);
+  const page = TestBed.createComponent(HealthscorerBadListComponent);
+  const element = page.nativeElement as HTMLElement;
+  await screen.settle(() => element.querySelectorAll('[role=listitem]').length === 1);
+  expect(health.openInDetail()).toBeUndefined();
+  element.querySelector<HTMLElement>('[role=listitem] button.row')?.click();
+  await screen.settle(() => element.querySelector('app-findings') !== null);
+});

@@ -1,0 +1,73 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { isOriginalDo } from '../../areas/health/questionnaire';
+import type { HealthScoreOverview } from '../../areas/health/valuation-records';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Converters } from '../../core/format/converters';
+
+/** What a health check has found, and what the farm does about it. */
+@Component({
+  selector: 'app-findings',
+  imports: [IconComponent],
+  template: `
+    @if (overview().diseases.length > 0) {
+      <div>
+        <h3>{{ converters.getLabel('findings') }}:</h3>
+        <ul>
+          @for (disease of overview().diseases; track $index) {
+            <li>{{ converters.getLabel(disease.ext_label) }}</li>
+          }
+        </ul>
+      </div>
+    }
+    <div>
+      @if (consequences().length > 0) {
+        <h3>{{ converters.getLabel('recommended_actions') }}:</h3>
+        <ul class="actions">
+          @for (action of consequences(); track action) {
+            <li><app-icon name="check" />{{ action }}</li>
+          }
+        </ul>
+      } @else {
+        <p>{{ converters.getLabel('healthscorer_no_') }}</p>
+      }
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: repeat(auto-fit, minmax(min(100%, 260px), 1fr));
+      gap: var(--space-12) var(--space-24);
+    }
+    ul {
+      margin: var(--space-4) 0 0;
+      padding-inline-start: var(--space-24);
+    }
+    li {
+      padding-block: var(--space-4);
+    }
+    .actions {
+      padding: 0;
+      list-style: none;
+    }
+    .actions li {
+      display: flex;
+      gap: var(--space-12);
+    }
+    app-icon {
+      margin-top: 0.25em;
+      color: var(--good-strong);
+    }
+  `,
+})
+export class FindingsComponent {
+  readonly overview = input.required<HealthScoreOverview>();
+
+  protected readonly converters = inject(Converters);
+  /** Each action once, in the order of the findings; the farm's own as typed. */
+  protected readonly consequences = computed(() => {
+    const actions = new Set(this.overview().diseases.flatMap((disease) => disease.do ?? []));
+    return [...actions].map((action) =>
+      isOriginalDo(action) ? this.converters.getLabel(action) : action,
+    );
+  });
+}
