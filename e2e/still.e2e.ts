@@ -129,6 +129,16 @@ const cases: Record<string, Case> = {
       await expect(page.locator('app-chart svg').first()).toBeVisible();
     },
   },
+  'the actions of a finding': {
+    path: '/app-health-scorer-configurator',
+    async arrange(page) {
+      await press(page, 'Edit actions: Light diarrhoea');
+      const dialog = page.getByRole('dialog');
+      await dialog.getByRole('checkbox', { name: 'Fresh bedding' }).click();
+      await dialog.getByLabel('New action').fill('Warm the');
+      await scroll(page, 2);
+    },
+  },
   'pages of columns': {
     path: '/app-calf-list',
     async arrange(page) {

@@ -3,7 +3,9 @@ import { inject } from '@angular/core';
 import { CanDeactiveService } from '../core/app/can-deactive-service';
 import { Config } from '../core/app/config';
 import { answerOf, type SelectItem } from '../core/app/dialogs';
+import { keptChecks } from '../areas/health/kept-checks';
 import { selectFarm } from '../areas/accounts/account-commands';
+import { injectKept } from '../core/app/kept-for-user';
 import { LoginService } from '../core/app/login-service';
 import { PermissionsService } from '../core/app/permissions-service';
 import { Converters } from '../core/format/converters';
@@ -17,6 +19,7 @@ export function injectLeaveFarm() {
   const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
   const leaving = inject(CanDeactiveService);
+  const kept = injectKept();
   const login = inject(LoginService);
   const permissions = inject(PermissionsService);
   const wsHandler = inject(WsHandler);
@@ -31,6 +34,20 @@ export function injectLeaveFarm() {
       cancel_button: 'cancel',
       ok_button: 'discard_changes',
       destroys: true,
+    });
+    return confirmed !== undefined;
+  }
+
+  /** They are not lost, but the farm gets them only when he comes back. */
+  async function mayLeaveChecks(): Promise<boolean> {
+    const checks = await kept.read(keptChecks).catch(() => new Map());
+    if (checks.size === 0) return true;
+    const confirmed = await answerOf(config, {
+      type: 'text_dialog',
+      header: 'caution',
+      content: 'checks_wait',
+      cancel_button: 'cancel',
+      ok_button: 'log_out',
     });
     return confirmed !== undefined;
   }
@@ -65,7 +82,8 @@ export function injectLeaveFarm() {
     async logOut(): Promise<void> {
       // He logs out in all windows, and each may show another farm.
       const isUnsent = wsHandler.getOfflineMessagesInQueue(true);
-      if ((await mayLose(isUnsent)) && (await leaving.canLogOut())) login.sendLogout();
+      if (!(await mayLose(isUnsent)) || !(await mayLeaveChecks())) return;
+      if (await leaving.canLogOut()) login.sendLogout();
     },
     /** Only technicians who work through the cloud look after several farms. */
     hasChoice: () => login.getUserIsTechnician() && permissions.isCloud(),

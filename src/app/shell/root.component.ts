@@ -23,6 +23,7 @@ import { viewOf } from './loading-screen/views';
 import { leaveForbiddenPages } from './routes/lost-right';
 import { StepBack } from './step-back';
 import { forwardTouches } from './touches';
+import { sendWaitingChecks } from './waiting-checks';
 
 /**
  * The frame that lives for the whole run: the page, above it its own cards, then the open
@@ -66,6 +67,7 @@ export class RootComponent {
     followLanguage(this.dataHandler);
     keepAboveKeyboard();
     leaveForbiddenPages();
+    sendWaitingChecks();
     const { config } = this;
     const stepBack = inject(StepBack);
     // For pages without a header. Those of other pages come later, and go first.

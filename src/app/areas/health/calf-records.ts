@@ -64,7 +64,8 @@ export function upToDate(
       const before = known.get(timestamp);
       return before?.points !== points || before.state !== state;
     });
-  return { lifeId, overviews: withEntries(overviews, news), details };
+  const inOrder = withEntries(overviews, news).toSorted((a, b) => a.timestamp - b.timestamp);
+  return { lifeId, overviews: news.length > 0 ? inOrder : overviews, details };
 }
 
 /** By their moments, as the store takes them; what has none is left out. */

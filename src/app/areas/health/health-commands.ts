@@ -5,7 +5,7 @@ import { isRecord, recordOf, textOf } from '../../core/values';
 import { toAny, type AnyCalfAddress } from '../calves/calf-commands';
 import { readChecks, type HealthCheck } from './health-checks';
 import { readActions, readEach, readOverview } from './valuation-readers';
-import type { DiseaseRules } from './findings';
+import { findings, type DiseaseRules } from './findings';
 import type { HealthScoreOverview } from './valuation-records';
 import type { HealthScore } from './score-groups';
 
@@ -30,8 +30,8 @@ export type FarmActions = ReadonlyMap<string, readonly string[]>;
 
 function readSettings(data: unknown): FarmActions {
   return new Map(
-    Object.entries(recordOf(data)).flatMap(([condition, rule]) => {
-      const actions = readActions(recordOf(rule)['do']);
+    findings.flatMap(({ condition }) => {
+      const actions = readActions(recordOf(recordOf(data)[condition])['do']);
       return actions ? [[condition, actions]] : [];
     }),
   );

@@ -26,6 +26,7 @@ import {
   getHealthscorerSettings,
   getLifeIdDetail,
   getLifeIdOverview,
+  setHealthscorerSettings,
   syncLifeIds,
   type FarmActions,
 } from './health-commands';
@@ -73,18 +74,21 @@ export class HealthscorerService {
   private readonly permissions = inject(PermissionsService);
   private readonly unsent = new UnsentChecks();
   private turn: Promise<unknown> = Promise.resolve();
+  /** The farm is asked again when its user comes back, or has changed them. */
+  private readonly refused = new WeakSet<Check>();
   private readonly isOnline = computed(() => this.login.getOnlineState() === 'LOGGED_IN_ONLINE');
 
   constructor() {
+    let reading = Promise.resolve();
     effect(() => {
       this.unsent.owner();
-      const reading = untracked(() => this.unsent.read());
-      void reading.then(() => this.sendWaiting());
+      reading = untracked(() => this.unsent.read());
     });
     effect(() => {
       // The store of ear tags may have been away while the farm server was there.
       this.app.minute();
-      if (this.isOnline()) untracked(() => void this.sendWaiting());
+      const canSend = this.isOnline() && this.ready();
+      if (canSend) untracked(() => void reading.then(() => this.sendWaiting()));
     });
   }
 
@@ -141,6 +145,28 @@ export class HealthscorerService {
       previous?.source.owner === owner ? new Map([...previous.value, ...told]) : told,
   });
   readonly diseases = computed(() => rulesWith(this.actions()));
+
+  /** Of the findings that have a list, also an empty one: only these can be changed. */
+  readonly farmActions = computed(() =>
+    this.ready() ? Object.fromEntries(this.actions()) : undefined,
+  );
+
+  /** Others may have changed them: there is no word of it until somebody asks. */
+  async readActions(ask: AskOne): Promise<void> {
+    const answer = await ask(getHealthscorerSettings());
+    if (answer.state === 'done') this.takeActions(answer.data);
+  }
+
+  async saveActions(ask: AskOne, changed: Readonly<Record<string, readonly string[]>>) {
+    const actions = new Map(Object.entries(changed));
+    const answer = await ask(setHealthscorerSettings(rulesWith(actions)));
+    if (answer.state === 'done') this.takeActions(actions);
+  }
+
+  /** In the demo this is all that happens. */
+  takeActions(actions: FarmActions): void {
+    this.loaded.change((data) => ({ ...data, actions }));
+  }
 
   /** The farm's own actions, in the order in which they were first seen. */
   private readonly ownActions = linkedSignal<
@@ -225,7 +251,7 @@ export class HealthscorerService {
     const isKept = await this.unsent.add(check);
     const waits = isKept ? 'waits' : 'unkept';
     // In the barn nobody is to wait for the farm before he judges the next calf.
-    if (!this.isOnline()) return waits;
+    if (!this.isOnline() || !this.ready()) return waits;
     const answer = await this.inTurn(() =>
       this.ask.together((ask) => this.send(lifeId, ask), { loading: '' }),
     );
@@ -244,7 +270,8 @@ export class HealthscorerService {
 
   private async sendWaiting(): Promise<void> {
     if (isSet(this.app.is_demo_version())) return;
-    for (const lifeId of this.unsent.byCalf().keys()) {
+    for (const [lifeId, checks] of this.unsent.byCalf()) {
+      if (checks.every((check) => this.refused.has(check))) continue;
       const { state } = await this.inTurn(() =>
         this.ask.together((ask) => this.send(lifeId, ask), { loading: '' }),
       );
@@ -275,6 +302,7 @@ export class HealthscorerService {
         },
       }),
     );
+    if (answer.state === 'refused') for (const check of checks) this.refused.add(check);
     if (answer.state === 'done' && owner === this.unsent.owner()) {
       this.take(record);
       await this.unsent.drop(checks);

@@ -5,10 +5,8 @@
 import { computed, inject, linkedSignal } from '@angular/core';
 import { injectKept } from '../../core/app/kept-for-user';
 import { LoginService } from '../../core/app/login-service';
+import { keptChecks } from './kept-checks';
 import { readCheck, type Check } from './calf-records';
-
-/** The name under which a device keeps them. */
-export const keptChecks = 'health_checks';
 
 const idOf = ({ lifeId, overview }: Check) => `${lifeId} ${overview.timestamp}`;
 

@@ -47,6 +47,8 @@ export class SelectListComponent {
   readonly boxes = input(false);
   /** Offers the search also for a short list. */
   readonly search = input(false);
+  /** The search leaves the others out. */
+  readonly isSearched = input((item: SelectItem) => Boolean(item));
   /** The search is for the exact number of a row: "4" finds neither 14 nor 40. */
   readonly numbers = input(false);
   readonly pick = output<SelectItem>();
@@ -62,7 +64,8 @@ export class SelectListComponent {
     const fits = this.numbers()
       ? ({ number }: SelectItem) => String(number) === wanted
       : (item: SelectItem) => plain(this.textOf(item)).includes(wanted);
-    return wanted ? this.items().filter(fits) : this.items();
+    const isFound = (item: SelectItem) => this.isSearched()(item) && fits(item);
+    return wanted ? this.items().filter(isFound) : this.items();
   });
   /** The row that Tab comes to. */
   protected readonly current = linkedSignal(() =>

@@ -142,6 +142,12 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
         (m) => m.MultiEditCalvesModalComponent,
       ),
   },
+  'app-health-scorer-configurator-modal': {
+    load: () =>
+      import('../../pages/health/configurator/action-chooser.component').then(
+        (m) => m.ActionChooserComponent,
+      ),
+  },
   'app-health-scorer-notice-of-use': {
     load: () =>
       import('../../pages/health/notice/notice-of-use.component').then(

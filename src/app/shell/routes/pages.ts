@@ -112,7 +112,14 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-health-scorer-configurator',
-    load: later,
+    load: () =>
+      import('../../pages/health/configurator/configurator.component').then(
+        (m) => m.HealthscorerConfiguratorComponent,
+      ),
+    parts: () => [
+      import('../../pages/health/configurator/action-chooser.component'),
+      import('../../pages/health/notice/notice-of-use.component'),
+    ],
     right: ['manage', 'health_score_v2'],
     menu: { group: 'health-scorer', label: 'configurator', icon: 'wrench' },
   },

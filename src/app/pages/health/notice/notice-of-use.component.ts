@@ -41,7 +41,7 @@ declare module '../../../core/app/dialogs' {
     .scroll {
       display: grid;
       gap: var(--space-16);
-      padding: 0 var(--space-16) var(--space-16);
+      padding: var(--space-4) var(--space-16) var(--space-16);
     }
     /* The two answers stand at the two ends. */
     span,

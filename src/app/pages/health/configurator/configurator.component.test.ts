@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
+import { recordOf } from '../../../core/values';
+import { openScreen } from '../../../testing/open-screen';
+import { ActionChooserComponent } from './action-chooser.component';
+import { HealthscorerConfiguratorComponent } from './configurator.component';
+
+const condition = 'general_condition = 3';
+const vet = 'Treat as agreed with the veterinarian';
+
+async function openPage() {
+  const farm = new Farm();
+  const other = await logIn(farm);
+  const screen = await openScreen(HealthscorerConfiguratorComponent, {}, { user: 'farmer', farm });
+  await screen.settle(() => screen.text().includes(vet));
+  const stored = async () => {
+    const reply = await other.ask({ cmd: 'GET_HEALTHSCORER_SETTINGS' });
+    return recordOf(recordOf(reply?.['data'])[condition])['do'];
+  };
+  /** As the dialog gives it. */
+  const choose = async (...actions: string[]) => {
+    await screen.tap('Edit actions: Bad general condition');
+    const [dialog] = screen.services.config.open_modals();
+    if (!dialog) throw new Error('No dialog');
+    screen.services.config.closeModal(actions, dialog);
+    await screen.fixture.whenStable();
+  };
+  return { screen, other, stored, choose };
+}
+
+test('what somebody else has done with the same list meanwhile stays', async () => {
+  const { screen, other, stored, choose } = await openPage();
+  expect(await stored()).toEqual(['inform_manager', 'vet_plan']);
+  const theirs = { [condition]: { do: ['inform_manager', 'vet_plan', 'Warm the calf'] } };
+  await other.ask({ cmd: 'SET_HEALTHSCORER_SETTINGS', data: theirs });
+  await choose('vet_plan', 'NSAID');
+  await screen.settle(() => screen.text().includes('Saved'));
+  expect(await stored()).toEqual(['vet_plan', 'NSAID', 'Warm the calf']);
+  expect(screen.text()).toContain('Warm the calf');
+  const sent = screen.farm.heard().findLast(({ cmd }) => cmd === 'SET_HEALTHSCORER_SETTINGS');
+  expect(Object.keys(recordOf(sent?.['data']))).toHaveLength(13);
+});
+
+test('a refused choice stays on show and says so, until the farm takes it', async () => {
+  const { screen, stored, choose } = await openPage();
+  const { disturbance } = screen.farm;
+  disturbance.mishaps = [{ cmd: 'SET_HEALTHSCORER_SETTINGS', refuse: { message: 'BUSY' } }];
+  await choose('NSAID');
+  await screen.settle(() => screen.text().includes('Not saved'));
+  expect(screen.text()).toContain('Analgesic (NSAID)');
+  expect(await stored()).toEqual(['inform_manager', 'vet_plan']);
+  disturbance.mishaps = [];
+  await screen.tap('Save');
+  await screen.settle(() => screen.text().includes('Saved'));
+  expect(await stored()).toEqual(['NSAID']);
+});
+
+test('an action is chosen, typed once, and found by a search that leaves out what everybody has', async () => {
+  const request = {
+    type: 'app-health-scorer-configurator-modal',
+    data: { do: ['NSAID'] },
+  } as const;
+  const screen = await openScreen(
+    ActionChooserComponent,
+    { settings: request },
+    { user: 'farmer' },
+  );
+  const type = async (field: HTMLInputElement | undefined, text: string) => {
+    if (!field) throw new Error('No field');
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+    await screen.fixture.whenStable();
+  };
+  const fields = () => [...screen.element.querySelectorAll('input')];
+  const rows = () =>
+    [...screen.element.querySelectorAll('.row')].map((row) => row.textContent.trim());
+  await screen.settle(() => rows().includes('Offer water'));
+
+  await type(fields()[1], 'NSAID');
+  await screen.tap('Remove action');
+  await type(fields()[1], 'Warm the calf');
+  await screen.tap('Add action');
+  expect(rows().filter((text) => text === 'Warm the calf')).toHaveLength(1);
+  await type(fields()[0], 'a');
+  expect(rows()).toEqual(['Offer water', 'Warm the calf']);
+  await screen.tap('Offer water', 'Save');
+  expect(screen.told.close).toEqual([['NSAID', 'Warm the calf', 'Offer water']]);
+});

@@ -1,0 +1,65 @@
+import { Component, computed, inject } from '@angular/core';
+import { HealthscorerService } from '../../../areas/health/healthscorer-service';
+import { findings } from '../../../areas/health/findings';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { SaveComponent } from '../../../controls/settings/save.component';
+import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
+import { injectDraft } from '../../../core/app/draft';
+import { injectSaving } from '../../../core/app/saving';
+import { Converters } from '../../../core/format/converters';
+import { isSet } from '../../../core/values';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HealthReadyComponent } from '../../../widgets/health/health-ready.component';
+import { actionText } from './action-text';
+
+/** What the farm does about each finding of the health check. */
+@Component({
+  selector: 'app-healthscorer-configurator',
+  imports: [HealthReadyComponent, IconButtonComponent, PageComponent, SaveComponent],
+  templateUrl: './configurator.component.html',
+  styleUrl: './configurator.component.css',
+})
+export class HealthscorerConfiguratorComponent {
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly health = inject(HealthscorerService);
+
+  /** By condition. What others do with the same list meanwhile comes into it. */
+  protected readonly draft = injectDraft(this.health.farmActions, {
+    keys: Object.fromEntries(findings.map(({ condition }) => [condition, String])),
+  });
+  protected readonly saving = injectSaving(
+    this.draft,
+    (actions, ask) => this.health.saveActions(ask, actions),
+    { news: (ask) => this.health.readActions(ask), onlyChanges: true },
+  );
+
+  protected readonly rules = computed(() =>
+    findings.map(({ condition, ext_label, simple_label }) => {
+      const actions = this.draft.value()?.[condition];
+      return {
+        ...{ condition, actions },
+        name: this.converters.getLabel(ext_label),
+        category: this.converters.getLabel(simple_label),
+        texts: actions?.map((action) => actionText(this.converters, action)) ?? [],
+      };
+    }),
+  );
+
+  /** What was chosen is saved at once; it stays on show when the farm does not take it. */
+  protected async openOptionsModal({ condition, name, actions }: ReturnType<typeof this.rules>[0]) {
+    const chosen = await answerOf(this.config, {
+      type: 'app-health-scorer-configurator-modal',
+      header_no_label: name,
+      data: { do: actions },
+    });
+    if (!chosen) return;
+    if (isSet(this.config.is_demo_version())) {
+      const others = Object.entries(this.health.farmActions() ?? {});
+      return this.health.takeActions(new Map([...others, [condition, chosen]]));
+    }
+    this.draft.change({ [condition]: chosen });
+    if (this.draft.hasChanges()) await this.saving.save();
+  }
+}
