@@ -164,15 +164,14 @@ test.describe('in the list of calves', () => {
     });
   });
 
-  /** Rows and columns that can be read without moving anything. */
-  const inView = (page: Page) =>
+  /** How many rows can be read without moving anything. */
+  const rowsInView = (page: Page) =>
     page.evaluate(() => {
       const area = document.querySelector('.area')?.getBoundingClientRect();
-      const rows = [...document.querySelectorAll('.area [role=row]')].filter((row) => {
+      return [...document.querySelectorAll('.area [role=row]')].filter((row) => {
         const { top, bottom } = row.getBoundingClientRect();
         return area && top >= area.top - 1 && bottom <= area.bottom + 1;
-      });
-      return { rows: rows.length, columns: document.querySelectorAll('.head').length };
+      }).length;
     });
 
   test.describe('on a phone', () => {
@@ -182,25 +181,28 @@ test.describe('in the list of calves', () => {
       page,
     }) => {
       const tab = (name: string) => page.getByRole('button', { name, exact: true });
-      const expectRoom = async () => {
-        await expect
-          .poll(() => inView(page))
-          .toMatchObject({ rows: 7, columns: expect.any(Number) });
-        expect((await inView(page)).columns).toBeGreaterThanOrEqual(5);
+      const expectRows = (count: number) => expect.poll(() => rowsInView(page)).toBe(count);
+      const expectRoom = async (name: string) => {
+        const heads = page.getByRole('grid', { name, exact: true }).locator('.head');
+        await expect(heads.nth(4)).toBeVisible();
+        await expectRows(7);
         await page.setViewportSize({ width: 740, height: 360 });
-        await expect.poll(() => inView(page)).toMatchObject({ rows: 3 });
+        await expectRows(3);
         await page.setViewportSize({ width: 360, height: 740 });
+        await expectRows(7);
       };
       await page.goto('/app-calf-list');
-      await expectRoom();
+      await expectRoom('Calf list');
       await tab('Action').tap();
       await tab('Edit').first().tap();
-      await expectRoom();
+      await expectRoom('Edit');
       await tab('Action').tap();
       await tab('Edit several').first().tap();
+      await expectRoom('Edit several');
+
       await page.getByRole('checkbox', { name: 'Calf number 2', exact: true }).tap();
       await expect(tab('Change …')).toBeInViewport({ ratio: 1 });
-      await expectRoom();
+      await expectRows(7);
       // Between the buttons for both directions the numbers are whole, too.
       await tab('Next column').tap();
       await expect(tab('Previous column')).toBeVisible();
@@ -209,7 +211,7 @@ test.describe('in the list of calves', () => {
         .poll(() => numbers.evaluate((small) => small.scrollWidth - small.clientWidth))
         .toBe(0);
       await tab('Archive').tap();
-      await expectRoom();
+      await expectRoom('Archive');
     });
   });
 

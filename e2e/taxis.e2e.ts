@@ -55,3 +55,16 @@ test('all tiles follow the taxi that is chosen', async ({ page, disturb }) => {
   await expect(current).toContainText('No work processes');
   await expect(tile(page, 'taxi-view').locator('.reading')).toHaveText(/^\s*0\skg/);
 });
+
+test('each synchronisation can be reached, and a failure stands out until somebody has seen it', async ({
+  page,
+}) => {
+  const states = tile(page, 'sync-states');
+  const last = states.getByRole('listitem').last();
+  await last.scrollIntoViewIfNeeded();
+  await expect(last).toBeInViewport();
+  const failures = states.getByRole('listitem').getByRole('button');
+  const before = await failures.count();
+  await failures.first().click();
+  await expect(failures).toHaveCount(before - 1);
+});

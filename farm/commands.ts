@@ -2,6 +2,7 @@
 import type { Area, Commands, Visits } from './area.ts';
 import { accountArea } from './areas/accounts.ts';
 import { archiveArea } from './areas/archive.ts';
+import { boxArea } from './areas/boxes.ts';
 import { calendarArea } from './areas/calendar.ts';
 import { calfArea } from './areas/calves.ts';
 import { curveArea } from './areas/curves.ts';
@@ -26,6 +27,7 @@ import { valuationArea } from './areas/valuations.ts';
 export const areas: Readonly<Record<string, Area>> = {
   accounts: accountArea,
   archive: archiveArea,
+  boxes: boxArea,
   calendar: calendarArea,
   calves: calfArea,
   curves: curveArea,

@@ -3,6 +3,7 @@
  * the answers that this farm gives.
  */
 import { archiveOf, fileOf } from './areas/archive.ts';
+import { boxesOf } from './areas/taxis.ts';
 import { Barn } from './barn.ts';
 import { Connection } from './connection.ts';
 import { daySeconds } from './drinking.ts';
@@ -19,7 +20,9 @@ const times = [
   'birth',
   'end',
   'end_timestamp',
+  'added',
   'last_action',
+  'last_dosing_timestamp',
   'start',
   'start_timestamp',
   'sync_finished_timestamp',
@@ -49,6 +52,7 @@ const farmCommands = [
   'GET_DOCUMENT_HASH',
   'GET_HEALTHSCORER_SETTINGS',
   'GET_calendar_devices',
+  'GET_pvn4_boxes_without_remaining_amount',
 ];
 const feederCommands = [
   'GET_ALL_CALVES',
@@ -173,6 +177,11 @@ function record(farm: Farm, version: number): Message {
         serverCommands,
         ['velmora'],
         Object.keys(barn.devices).map((velmora) => ({ velmora })),
+      ),
+      ...chosen(
+        ['GET_pvn4_box'],
+        ['box_id'],
+        boxesOf(barn).map(({ box: { box_id } }) => ({ data: { box_id } })),
       ),
       ...chosen(
         ['GET_pvn4_timer'],

@@ -8,6 +8,7 @@ import { daySeconds } from '../drinking.ts';
 import { managed } from '../rights.ts';
 import { intOf, recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import { dosingsOf } from './dosings.ts';
 import { runsOn, tankAt, taxisOf } from './taxis.ts';
 import type { Run, Taxi, TaxiWork } from './taxis.ts';
 
@@ -65,27 +66,6 @@ function entryOf(barn: Barn, run: Run): Message {
   };
 }
 
-/** A part of what the calves of each box leave, and now and then milk that goes to no box. */
-function dosingsOf(run: Run, day: number): Message[] {
-  const { taxi, start, process_id } = run;
-  const draw = chance('dosings', taxi.mac, process_id);
-  return taxi.boxes.flatMap(({ box_number, number, born, appetite }, at) => {
-    // Before its calves there were others in the box.
-    const age = (((day - born) % 30) + 30) % 30;
-    const target_amount = (number * Math.min(8000, 5000 + age * 300)) / 2;
-    const timestamp = start + 60 + at * 200 + between(draw, 0, 40);
-    const isShort = draw() < 0.1;
-    const dosing = {
-      ...{ process_id, timestamp, box_number, target_amount },
-      amount: Math.round(target_amount * (isShort ? 0.6 : 1)),
-      temperature: Math.round((41 - at * 0.15) * 10) / 10,
-      ...(appetite < 0.84 && { remaining_amount: Math.round(target_amount * (1 - appetite)) }),
-    };
-    const spilt = { process_id, timestamp: timestamp + 90, amount: 1100, target_amount: 0 };
-    return draw() < 0.07 ? [dosing, { ...spilt, temperature: 39 }] : [dosing];
-  });
-}
-
 function spread(values: number[], name: string): Message {
   const sum = values.reduce((total, value) => total + value, 0);
   return {
@@ -100,8 +80,7 @@ const valuesOf = (records: Message[], name: string) =>
 const sumOf = (values: number[]) => values.reduce((total, value) => total + value, 0);
 
 function feedingOf(run: Run, barn: Barn): Message {
-  const day = Math.floor(run.process_id / 10);
-  const dosings = dosingsOf(run, day).filter(({ timestamp }) => Number(timestamp) <= barn.now());
+  const dosings = dosingsOf(barn, run);
   const first = dosings[0];
   if (!first) return { dosings };
   const amounts = valuesOf(dosings, 'amount');

@@ -8,6 +8,7 @@ import type { Barn } from '../barn.ts';
 import { managed } from '../rights.ts';
 import { intOf, recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
+import { activate, idleBoxesOf } from './boxes.ts';
 import { boxesOf, tellOfBox, taxisOf } from './taxis.ts';
 import type { Box, Taxi } from './taxis.ts';
 
@@ -20,23 +21,6 @@ const registeredOf = stateOf((barn) => {
   const spare = Array.from({ length: 25 }, (_, at) => `276000${130000000 + at * 7}`);
   return new Set([...onCalves, ...onBoxes, ...(barn.size === 'none' ? [] : spare)]);
 });
-
-/** Boxes that a taxi does not feed, with their status: 0 is out of use, 1 is empty. */
-const idle = [
-  [15, 1],
-  [16, 1],
-  [17, 0],
-] as const;
-
-/** An ear tag brings such a box back to life. */
-function activate(barn: Barn, taxi: Taxi, box_number: number): Box | undefined {
-  if (!idle.some(([number]) => number === box_number)) return undefined;
-  const box_id = (taxi.place + 1) * 100 + box_number;
-  const calves = { number: 0, buckets: 1, curve: 1, born: barn.clock.day - 1, appetite: 0.9 };
-  const box = { box_id, box_number, life_ids: [], ...calves };
-  taxi.boxes.push(box);
-  return box;
-}
 
 const bears = (box: Box, tag: string) => box.life_ids.some(({ life_id }) => life_id === tag);
 
@@ -90,7 +74,9 @@ const questions: Commands = {
           ({ box_number, life_ids, number }) =>
             [box_number, life_ids.length < number ? 2 : 9] as const,
         );
-        const others = idle.filter(([number]) => !fed.some(([known]) => known === number));
+        const others = idleBoxesOf(taxi).map(
+          ({ box_number, status }) => [box_number, status] as const,
+        );
         return [...fed, ...others].map(([box_nr, status]) => ({
           ...{ box_nr, status },
           taxi_id: taxi.mac,

@@ -27,27 +27,34 @@ export interface Taxi {
   /** Counted from 0; each taxi works a little later than the one before. */
   place: number;
   boxes: Box[];
+  /** Boxes that it does not feed: 0 is out of use, 1 is empty. */
+  idle: { box_number: number; status: 0 | 1 }[];
 }
 
-function newTaxis({ devices, seed, clock: { day } }: Barn): Taxi[] {
+function newTaxis({ devices, seed, size, clock: { day } }: Barn): Taxi[] {
+  const [count, stride] = size === 'large' ? [300, 1000] : [14, 100];
   return Object.values(devices)
     .flatMap(({ devices }) => Object.values(devices ?? {}))
     .filter(({ type }) => type === 'PVN4')
     .map(({ device_mac, velmora }, place) => {
       const draw = chance(seed, device_mac);
-      const boxes = Array.from({ length: 14 }, (_, at): Box => {
+      const boxes = Array.from({ length: count }, (_, at): Box => {
         const number = at % 4 === 3 ? 2 : 1;
         const born = day - between(draw, 2, 14);
         const life_ids = Array.from({ length: number }, (_, calf) => ({
-          life_id: `276000${140000000 + place * 1000 + at * 10 + calf}`,
+          life_id: `276000${140000000 + (place * stride + at) * 10 + calf}`,
           active: true,
           time_added: born * daySeconds,
         }));
-        const box_id = (place + 1) * 100 + at + 1;
+        const box_id = (place + 1) * stride + at + 1;
         const box = { box_id, box_number: at + 1, number, buckets: number, curve: 1 + (at % 2) };
         return { ...box, born, life_ids, appetite: 0.8 + draw() * 0.2 };
       });
-      return { mac: device_mac, velmora, place, boxes };
+      const idle = ([1, 1, 0] as const).map((status, at) => ({
+        box_number: count + at + 1,
+        status,
+      }));
+      return { mac: device_mac, velmora, place, boxes, idle };
     });
 }
 
@@ -143,21 +150,38 @@ function reportOf(taxi: Taxi, clock: Clock): Message {
   };
 }
 
+/** ml a day. Before its calves there were others in the box. */
+export function targetOf({ number, born }: Box, day: number): number {
+  const age = (((day - born) % 30) + 30) % 30;
+  return number * Math.min(8000, 5000 + age * 300);
+}
+
+/** What somebody has found in the buckets after a feeding, in ml, by box and process. */
+export const remaindersOf = stateOf(() => new Map<string, number>());
+export const dosingKey = ({ box_id }: Box, process_id: number) => `${box_id}_${process_id}`;
+
 /** What the box got on one day: half of its milk at each feeding that is over. */
-function milkOf({ number, born, appetite }: Box, day: number, fed: number) {
-  const target = number * Math.min(8000, 5000 + (day - born) * 300);
+function milkOf(box: Box, day: number, fed: number) {
+  const { appetite } = box;
+  const target = targetOf(box, day);
   const given = Math.round((target * fed) / feedings.length);
   const remaining = Math.round((given * (1 - appetite)) / 10) * 10;
   return { target, given, remaining };
 }
 
-function boxRecord(taxi: Taxi, box: Box, clock: Clock): Message {
+export function boxRecord(barn: Barn, taxi: Taxi, box: Box): Message {
+  const { clock } = barn;
   const { box_id, box_number, number, buckets, curve, life_ids, born } = box;
   const time = minutes(taxi, clock);
   const over = feedings.filter(({ start, length }) => time >= start + length);
   const [today, before] = [milkOf(box, clock.day, over.length), milkOf(box, clock.day - 1, 2)];
   const lastFeeding = over.at(-1) ?? { start: 1080 - 1440 };
   const days = clock.day - born;
+  const left = over.map((feeding) => {
+    return remaindersOf(barn).get(dosingKey(box, clock.day * 10 + plan.indexOf(feeding)));
+  });
+  const entered = left.filter((rest) => rest !== undefined);
+  const validated = (today.given * entered.length) / Math.max(1, over.length);
   const sum = { target: today.given, consumed: today.given - today.remaining };
   for (let day = born + 1; day < clock.day; day++) {
     const { target, remaining } = milkOf(box, day, 2);
@@ -172,11 +196,11 @@ function boxRecord(taxi: Taxi, box: Box, clock: Clock): Message {
     time_activate: (born + 1) * daySeconds,
     last_action: clock.now - clock.seconds + (lastFeeding.start + taxi.place * 10 + 30) * 60,
     last_action_temp: 39,
-    // The last feeding counts as drunk until somebody enters what was left in the bucket.
+    // A feeding counts as drunk until somebody enters what was left in the bucket.
     amount_target: today.target,
-    amount_consumed: over.length ? today.given : 0,
-    amount_consumed_validated: 0,
-    amount_remaining: 0,
+    amount_consumed: Math.round(today.given - validated),
+    amount_consumed_validated: Math.round(validated),
+    amount_remaining: entered.reduce((sum, rest) => sum + rest, 0),
     amount_target_yesterday: before.target,
     amount_consumed_yesterday: 0,
     amount_consumed_validated_yesterday: before.given,
@@ -230,8 +254,8 @@ const byTaxi = (taxis: Taxi[], value: (taxi: Taxi) => Message | undefined): Mess
   Object.fromEntries(taxis.map((taxi) => [taxi.mac, value(taxi)]));
 
 const commands: Commands = {
-  GET_pvn4_boxes: ofServer((taxis, { clock }) =>
-    taxis.flatMap((taxi) => taxi.boxes.map((box) => boxRecord(taxi, box, clock))),
+  GET_pvn4_boxes: ofServer((taxis, barn) =>
+    taxis.flatMap((taxi) => taxi.boxes.map((box) => boxRecord(barn, taxi, box))),
   ),
   GET_pvn4_last_boxes_events: ofServer((taxis, { clock }) =>
     taxis.flatMap((taxi) => boxEvents(taxi, clock)),
@@ -244,7 +268,7 @@ const commands: Commands = {
 
 export function tellOfBox(barn: Barn, taxi: Taxi, box: Box): void {
   const { velmora } = taxi;
-  barn.tell({ cmd: 'EVENT_pvn4_box', velmora, data: boxRecord(taxi, box, barn.clock) });
+  barn.tell({ cmd: 'EVENT_pvn4_box', velmora, data: boxRecord(barn, taxi, box) });
 }
 
 function tellReport(barn: Barn, taxi: Taxi): void {

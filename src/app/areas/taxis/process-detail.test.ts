@@ -18,7 +18,7 @@ test('what a box has left is taken off its dosings from the first one on', () =>
 
 test('an unmeasured temperature is the last one measured, or else the next', () => {
   const { dosings } = readProcessDetail({
-    dosings: [0, 39.5, null, 38].map((temperature, at) => dosing(at, { temperature })),
+    dosings: [-0.4, 39.5, null, 38].map((temperature, at) => dosing(at, { temperature })),
   });
   expect(temperaturesOf(dosings)).toEqual([39.5, 39.5, 39.5, 38]);
   expect(temperaturesOf(dosings.slice(0, 1))).toEqual([undefined]);

@@ -25,6 +25,9 @@ export interface EventAndNoteEntry {
   label: string;
 }
 
+/** By name, worked out by the server. */
+export type Figures = Readonly<Record<string, number | undefined>>;
+
 export interface ProcessDetail {
   /** Unix seconds; a running process has no end. */
   start?: number;
@@ -36,14 +39,18 @@ export interface ProcessDetail {
   events_and_notes: EventAndNoteEntry[];
   /** The tank, from one moment to the next. */
   process_data: ProcessDataPoint[];
-  /** By name, worked out by the server: amounts in ml, levels in litres, °C and seconds. */
-  figures?: Readonly<Record<string, number | undefined>>;
+  /** Amounts in ml, levels in litres, °C and seconds. */
+  figures?: Figures;
 }
+
+/** A taxi without a reading sends about 0 °C. */
+const isMeasured = (celsius: number) => celsius > 0 || celsius <= -1;
 
 function readDosing(value: unknown): Dosing[] {
   const dosing = recordOf(value);
   const timestamp = intOf(dosing['timestamp']);
   if (timestamp === undefined) return [];
+  const celsius = numberOf(dosing['temperature']);
   return [
     {
       timestamp,
@@ -52,7 +59,7 @@ function readDosing(value: unknown): Dosing[] {
       amount: numberOf(dosing['amount']) ?? 0,
       target_amount: numberOf(dosing['target_amount']) ?? 0,
       remaining_amount: numberOf(dosing['remaining_amount']),
-      temperature: numberOf(dosing['temperature']) || undefined,
+      temperature: celsius !== undefined && isMeasured(celsius) ? celsius : undefined,
     },
   ];
 }
@@ -79,9 +86,13 @@ export function readEventsAndNotes(events: unknown, notes: unknown): EventAndNot
   ].sort((a, b) => a.timestamp - b.timestamp);
 }
 
+export const readFigures = (figures: unknown): Figures | undefined =>
+  isRecord(figures)
+    ? Object.fromEntries(Object.entries(figures).map(([name, value]) => [name, numberOf(value)]))
+    : undefined;
+
 export function readProcessDetail(data: unknown): ProcessDetail {
   const detail = recordOf(data);
-  const figures = detail['figures'];
   return {
     start: intOf(detail['start']),
     end: intOf(detail['end']),
@@ -89,11 +100,7 @@ export function readProcessDetail(data: unknown): ProcessDetail {
     dosings: readDosings(detail['dosings']),
     events_and_notes: readEventsAndNotes(detail['events'], detail['notes']),
     process_data: listOf(detail['process_data']).flatMap((point) => readPoint(point) ?? []),
-    ...(isRecord(figures) && {
-      figures: Object.fromEntries(
-        Object.entries(figures).map(([name, value]) => [name, numberOf(value)]),
-      ),
-    }),
+    figures: readFigures(detail['figures']),
   };
 }
 
