@@ -13,6 +13,8 @@ export class BoxesListService {
   private readonly known = new Map<string, Box>();
   private events: readonly BoxEvent[] = [];
   private hasTold = false;
+  /** Servers that have listed their boxes. */
+  private readonly told = new Set<string | undefined>();
 
   initClasses({ dataHandler }: Pick<Services, 'dataHandler'>): void {
     dataHandler.getMessage().subscribe(({ state, data }) => {
@@ -40,6 +42,12 @@ export class BoxesListService {
     return [...this.known.values()];
   }
 
+  /** Until then an empty list says nothing. */
+  hasToldBoxes(velmora: string | undefined): boolean {
+    this.changes.watch();
+    return this.told.has(velmora);
+  }
+
   getBox(address: Pick<Box, 'taxi_id' | 'box_number'>): Box | undefined {
     this.changes.watch();
     return this.known.get(boxKey(address));
@@ -60,6 +68,7 @@ export class BoxesListService {
       if (taxis.has(taxi_id) && !present.has(key)) this.known.delete(key);
     }
     for (const box of boxes) this.merge(box);
+    this.told.add(velmora);
     this.changes.tell();
   }
 
@@ -102,6 +111,7 @@ export class BoxesListService {
     this.known.clear();
     this.events = [];
     this.hasTold = false;
+    this.told.clear();
     this.changes.tell();
   }
 }

@@ -47,6 +47,9 @@ export interface Settings {
   /** The user's own column pages of the calf list and of the archive. */
   calves_list_settings?: unknown;
   calf_archive_settings?: unknown;
+  /** The same of the boxes that milk taxis feed. */
+  boxes_list_settings?: unknown;
+  boxes_archive_settings?: unknown;
   /** How files with feeder data and with weighings are written. */
   drovik_export_settings?: unknown;
   scalora_export_settings?: unknown;

@@ -197,7 +197,7 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-boxes-list',
-    load: later,
+    load: () => import('../../pages/boxes/boxes-list.component').then((m) => m.BoxesListComponent),
     right: ['access', 'pvn', 'pvn_boxes_list'],
     menu: { group: 'pvn', label: 'boxes_list', icon: 'pvn', shownIf: feedsBoxes },
   },

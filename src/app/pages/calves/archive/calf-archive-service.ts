@@ -1,7 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { ColumnPage, ListColumn } from '../../../widgets/table-header/columns';
-import { newPage, readPages, withColumns, type StoredPage } from '../columns/stored-pages';
+import {
+  newPage,
+  readPages,
+  withColumns,
+  type StoredPage,
+} from '../../../widgets/column-pages/stored-pages';
 import { archiveColumns, archivePages } from './archive-columns';
 import type { ArchiveRow } from './archive-row';
 

@@ -1,7 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { CalfArchiveService } from '../archive/calf-archive-service';
-import { newPage } from '../columns/stored-pages';
-import { ColumnPagesEditorComponent, type PagesToEdit } from './column-pages-editor.component';
+import { newPage } from '../../../widgets/column-pages/stored-pages';
+import {
+  ColumnPagesEditorComponent,
+  type PagesToEdit,
+} from '../../../widgets/column-pages/column-pages-editor.component';
 
 const firstColumns = ['CALF_number', 'feeder', 'time_attach', 'time_detach', 'percentage_amount'];
 

@@ -1,7 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { CalfListService } from '../columns/calf-list-service';
-import { newPage } from '../columns/stored-pages';
-import { ColumnPagesEditorComponent, type PagesToEdit } from './column-pages-editor.component';
+import { newPage } from '../../../widgets/column-pages/stored-pages';
+import {
+  ColumnPagesEditorComponent,
+  type PagesToEdit,
+} from '../../../widgets/column-pages/column-pages-editor.component';
 
 /** The column pages of the calf list. The last one shows the visits of the last days. */
 @Component({

@@ -12,7 +12,12 @@ import {
   leastEditWidths,
   scaleColumns,
 } from './calf-pages';
-import { newPage, readPages, withColumns, type StoredPage } from './stored-pages';
+import {
+  newPage,
+  readPages,
+  withColumns,
+  type StoredPage,
+} from '../../../widgets/column-pages/stored-pages';
 
 /**
  * The columns of the calf list: those that this farm can fill, in the pages of its user. Screens that

@@ -1,6 +1,6 @@
 /** The column pages that users make themselves. The farm server keeps them with the settings. */
-import { isRecord, isSet, recordOf } from '../../../core/values';
-import type { ColumnPage, ListColumn } from '../../../widgets/table-header/columns';
+import { isRecord, isSet, recordOf } from '../../core/values';
+import type { ColumnPage, ListColumn } from '../table-header/columns';
 
 export interface StoredPage {
   /** Column names, in their order. A name that the catalogue lacks is kept, but not shown. */

@@ -8,18 +8,18 @@ import {
   input,
   signal,
 } from '@angular/core';
-import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
-import { IconComponent } from '../../../controls/icon/icon.component';
-import { SaveComponent } from '../../../controls/settings/save.component';
-import { Config } from '../../../core/app/config';
-import { answerOf } from '../../../core/app/dialogs';
-import { injectDraft } from '../../../core/app/draft';
-import { Converters } from '../../../core/format/converters';
-import type { LabelKey } from '../../../core/format/label-keys';
-import { markup, type Markup } from '../../../core/format/markup';
-import { injectSettingsSaving } from '../../../areas/settings/settings-saving';
-import type { Column } from '../../../widgets/table-header/columns';
-import type { StoredPage } from '../columns/stored-pages';
+import { IconButtonComponent } from '../../controls/icon/icon-button.component';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { SaveComponent } from '../../controls/settings/save.component';
+import { Config } from '../../core/app/config';
+import { answerOf } from '../../core/app/dialogs';
+import { injectDraft } from '../../core/app/draft';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { markup, type Markup } from '../../core/format/markup';
+import { injectSettingsSaving } from '../../areas/settings/settings-saving';
+import type { Column } from '../table-header/columns';
+import type { StoredPage } from './stored-pages';
 import { canMove, moveColumn } from './edit-pages';
 
 /** What an editor works on: a catalogue of columns, and the setting that holds the pages. */

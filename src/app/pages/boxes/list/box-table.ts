@@ -1,0 +1,44 @@
+import { inject } from '@angular/core';
+import { getPvn4Boxes } from '../../../areas/taxis/box-list-commands';
+import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
+import { PermissionsService } from '../../../core/app/permissions-service';
+import { DevicesService } from '../../../core/store/devices-service';
+import { injectAwaited } from '../../../core/transport/asked';
+import { ListTable, type TableOptions } from '../../../widgets/table/list-table';
+import { BoxListColumns } from '../columns/box-list-columns';
+import type { BoxRow } from '../rows/box-row';
+import { BoxRows } from '../rows/box-rows';
+
+type Own = Pick<TableOptions<BoxRow>, 'held' | 'name' | 'pages' | 'rowState' | 'rows' | 'ticked'>;
+
+/** What the list and its ways of editing have in common: the boxes, their order, the filters. */
+export function injectBoxTable(own: Partial<Own> & Pick<Own, 'name'>): ListTable<BoxRow> {
+  const boxes = inject(BoxesListService);
+  const columns = inject(BoxListColumns);
+  const devices = inject(DevicesService);
+  const permissions = inject(PermissionsService);
+  const hasMachines = () => Object.keys(devices.getDevices()).length > 0;
+  const silent = () =>
+    devices
+      .getVelmoraPvnDevices()
+      .filter(({ last_state }) => last_state === 'ONLINE')
+      .flatMap(({ velmora }) => (boxes.hasToldBoxes(velmora) ? [] : [velmora]));
+  return new ListTable<BoxRow>({
+    id: 'boxes-list-container',
+    rows: inject(BoxRows).rows,
+    key: 'row_key',
+    rowName: ({ box_number, taxi }) => `${box_number}, ${taxi}`,
+    awaited: injectAwaited(
+      () => hasMachines() && silent().length === 0,
+      () => (hasMachines() ? silent().map(getPvn4Boxes) : undefined),
+    ),
+    pages: () => columns.getBoxesListPagesWithColumns(),
+    sort: { key: 'box_number', order: true },
+    filterType: 'boxes_list_filter_settings',
+    catalogue: () => columns.getBoxListColumnsAsArray(),
+    firstField: { key: 'search', label: 'search_box' },
+    canSaveFilters: () => permissions.getUserAccess('manage', 'pvn', 'pvn_boxes_list'),
+    swipe: 'page',
+    ...own,
+  });
+}

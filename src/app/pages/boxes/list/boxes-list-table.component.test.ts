@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { taxisOf } from '../../../../../farm/areas/taxis';
+import { openScreen } from '../../../testing/open-screen';
+import { BoxesListTableComponent } from './boxes-list-table.component';
+
+async function open() {
+  const screen = await openScreen(BoxesListTableComponent, {}, { user: 'farmer' });
+  const { farm, element, services, settle } = screen;
+  await settle(() => element.querySelectorAll('[aria-rowindex]').length > 10);
+  const [taxi] = taxisOf(farm.home);
+  return {
+    ...screen,
+    /** The first taxi tells this of its box 1. */
+    tell: (part: object) => {
+      const data = { taxi_id: taxi?.mac, box_number: 1, ...part };
+      farm.home.tell({ cmd: 'EVENT_pvn4_box', velmora: taxi?.velmora, data });
+      return settle();
+    },
+    arrange: (...columns: string[]) => {
+      const { dataHandler } = services;
+      dataHandler.setSettings({ ...dataHandler.getSettings(), boxes_list_settings: [{ columns }] });
+      return settle();
+    },
+    /** What box 1 of the first taxi says, cell by cell. */
+    cells: () => {
+      const row = element.querySelector('[aria-label="1, Taxi 1"]');
+      const cells = [...(row?.querySelectorAll('[class*=td-]') ?? [])];
+      return cells.map((cell) => cell.textContent.trim().replace(/\s+/g, ' '));
+    },
+  };
+}
+
+test('amounts that are missing or 0 leave their cells empty', async () => {
+  const { arrange, tell, cells } = await open();
+  const now = Math.floor(Date.now() / 1000);
+  await arrange('box_number', 'amount_consumed', 'amount_consumed_yesterday', 'last_action');
+  const amounts = { amount_consumed: 1200, amount_consumed_validated: 800, amount_remaining: 0 };
+  const yesterday = { amount_consumed_yesterday: null, amount_target_yesterday: 6000 };
+  await tell({ ...amounts, ...yesterday, amount_target: 6250, last_action: now - 90_000 });
+  await expect
+    .poll(cells)
+    .toEqual(['1', '2.0 /6.3', '', expect.stringMatching(/^\d\d.\d\d.\d\d$/)]);
+  await tell({ amount_consumed_yesterday: 5000, last_action: now - 80_000 });
+  await expect
+    .poll(() => cells().slice(2))
+    .toEqual([expect.stringMatching(/ \/ 6.0$/), expect.stringMatching(/^\d\d:\d\d:\d\d$/)]);
+
+  await arrange('box_number', 'last_action_temp', 'milk_avg', 'target_perc', 'no such column');
+  await tell({ last_action_temp: 0, figures_by_label: { milk_avg: 0, target_perc: 0 } });
+  await expect.poll(cells).toEqual(['1', '', '', '']);
+  await tell({ last_action_temp: 38.5, figures_by_label: { milk_avg: 5100, target_perc: 98.7 } });
+  await expect.poll(cells).toEqual(['1', '38.5 °C', '5.1 l', '98 %']);
+});

@@ -1,0 +1,29 @@
+import { Component } from '@angular/core';
+import { CellDirective } from '../../../widgets/table/cell.directive';
+import { ListTableComponent } from '../../../widgets/table/list-table.component';
+import { BoxCellComponent, cellColumns } from '../rows/box-cell.component';
+import { injectBoxTable } from './box-table';
+
+/** The boxes of all milk taxis, to be read. */
+@Component({
+  selector: 'app-boxes-list-table',
+  imports: [BoxCellComponent, CellDirective, ListTableComponent],
+  template: `
+    <app-list-table [table]="table">
+      @for (column of cellColumns; track column) {
+        <ng-template [appCell]="column" [of]="table" let-box>
+          <app-box-cell
+            [box]="box"
+            [column]="column"
+            [isSmall]="table.tableHeaderSettings.isSmall()"
+          />
+        </ng-template>
+      }
+    </app-list-table>
+  `,
+  styles: ':host { display: contents }',
+})
+export class BoxesListTableComponent {
+  protected readonly table = injectBoxTable({ name: 'boxes_list' });
+  protected readonly cellColumns = cellColumns;
+}
