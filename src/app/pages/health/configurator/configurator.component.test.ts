@@ -56,6 +56,26 @@ test('a refused choice stays on show and says so, until the farm takes it', asyn
   expect(await stored()).toEqual(['NSAID']);
 });
 
+test('in the demo a choice is only shown', async () => {
+  const { screen, stored, choose } = await openPage();
+  screen.services.config.is_demo_version.set(true);
+  await choose('NSAID');
+  await screen.settle(() => !screen.text().includes(vet));
+  expect(await stored()).toEqual(['inform_manager', 'vet_plan']);
+});
+
+test('whoever cannot tell the rules is named, and asked again on request', async () => {
+  const farm = new Farm();
+  const refuse = { answer: 'ERROR', http_status_code: 503 };
+  farm.disturbance.mishaps = [{ cmd: 'GET_LIFE_ID_OVERVIEW', refuse: { ...refuse } }];
+  const screen = await openScreen(HealthscorerConfiguratorComponent, {}, { user: 'farmer', farm });
+  await screen.settle(() => screen.text().includes('Farm server has refused'));
+  expect(screen.text()).toContain('The server that keeps the ear tags is not available');
+  farm.disturbance.mishaps = [];
+  await screen.tap('Try again');
+  await screen.settle(() => screen.text().includes(vet));
+});
+
 test('an action is chosen, typed once, and found by a search that leaves out what everybody has', async () => {
   const request = {
     type: 'app-health-scorer-configurator-modal',
