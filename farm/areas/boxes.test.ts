@@ -33,7 +33,7 @@ test('merged boxes become one with all their calves, and the others go into the 
   await app.ask({ cmd: 'GET_archive_boxes' });
   await quiet();
   const rows = app.said
-    .filter(({ event_type }) => event_type === 'EVENT_archive_boxes')
+    .filter(({ cmd }) => cmd === 'EVENT_archive_boxes')
     .flatMap(({ data }) => data as Message[]);
   const { box_archiv_filename } =
     rows.find(({ time_deactivate }) => time_deactivate === now / 1000) ?? {};

@@ -188,7 +188,7 @@ const questions: Commands = {
     const rows = archiveOf(barn).filter(({ taxi }) => taxi.velmora === velmora);
     for (let at = 0; at < rows.length; at += 5) {
       const data = rows.slice(at, at + 5).map((row) => rowOf(barn, row));
-      barn.tell({ event_type: 'EVENT_archive_boxes', velmora, data });
+      barn.tell({ cmd: 'EVENT_archive_boxes', velmora, data });
     }
     return done;
   },

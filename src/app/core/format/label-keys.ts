@@ -1,4 +1,5 @@
 /** The keys of all texts, so that a slip of the pen does not compile. Each file in labels/en stands here. */
+import type boxDetails from '../../../../labels/en/box-details.json';
 import type boxes from '../../../../labels/en/boxes.json';
 import type calfArchive from '../../../../labels/en/calf-archive.json';
 import type calfDetails from '../../../../labels/en/calf-details.json';
@@ -35,7 +36,8 @@ import type units from '../../../../labels/en/units.json';
 import type weighing from '../../../../labels/en/weighing.json';
 import type weighingGains from '../../../../labels/en/weighing-gains.json';
 
-type Texts = typeof boxes &
+type Texts = typeof boxDetails &
+  typeof boxes &
   typeof calfArchive &
   typeof calfDetails &
   typeof calfEdit &

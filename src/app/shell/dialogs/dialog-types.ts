@@ -148,6 +148,35 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
         (m) => m.ActionChooserComponent,
       ),
   },
+  'app-edit-box-modal': {
+    load: () =>
+      import('../../pages/boxes/dialogs/edit-box-modal.component').then(
+        (m) => m.EditBoxModalComponent,
+      ),
+    name: 'edit',
+  },
+  'app-activate-boxes-modal': {
+    load: () =>
+      import('../../pages/boxes/dialogs/activate-boxes-modal.component').then(
+        (m) => m.ActivateBoxesModalComponent,
+      ),
+    name: 'activate_boxes',
+  },
+  'app-deactivate-box-modal': {
+    load: () =>
+      import('../../pages/boxes/dialogs/deactivate-box-modal.component').then(
+        (m) => m.DeactivateBoxModalComponent,
+      ),
+    name: 'DEACTIVATE-BOX',
+  },
+  'app-merge-boxes-modal': {
+    load: () =>
+      import('../../pages/boxes/dialogs/merge-boxes-modal.component').then(
+        (m) => m.MergeBoxesModalComponent,
+      ),
+    name: 'merge_box',
+    frame: 'wide',
+  },
   'app-health-scorer-notice-of-use': {
     load: () =>
       import('../../pages/health/notice/notice-of-use.component').then(

@@ -1,0 +1,41 @@
+import { Component, inject, input, output } from '@angular/core';
+import type { Box } from '../../../areas/taxis/box-records';
+import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { Config } from '../../../core/app/config';
+import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import { Converters } from '../../../core/format/converters';
+import { BoxTableComponent } from './box-table.component';
+
+declare module '../../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Only asks: gives back the boxes that are to be taken out of use. */
+    'app-deactivate-box-modal': Dialog<{ boxes: readonly Box[] }, readonly Box[]>;
+  }
+}
+
+/** The dialog "app-deactivate-box-modal": shows once more which boxes are meant. */
+@Component({
+  selector: 'app-deactivate-box-modal',
+  imports: [BoxTableComponent, DialogButtonsComponent],
+  template: `
+    <h2>{{ converters.getLabel('DEACTIVATE-BOX') }}</h2>
+    @if (settings().boxes.length > 0) {
+      <div class="scroll" tabindex="0"><app-box-table [boxes]="settings().boxes" /></div>
+    }
+    <app-dialog-buttons
+      ok="deactivate"
+      [destroys]="true"
+      [blocked]="config.is_demo_version() && converters.getLabel('demo_saves_nothing')"
+      (cancelled)="close.emit(undefined)"
+      (confirmed)="close.emit(settings().boxes)"
+    />
+  `,
+  host: { class: 'dialog' },
+})
+export class DeactivateBoxModalComponent implements ModalBody<'app-deactivate-box-modal'> {
+  readonly settings = input.required<ModalRequest<'app-deactivate-box-modal'>>();
+  readonly close = output<readonly Box[] | undefined>();
+
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+}

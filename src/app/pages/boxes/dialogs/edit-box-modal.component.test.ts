@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest';
+import type { Box } from '../../../areas/taxis/box-records';
+import { draftOf } from '../../../core/app/draft';
+import { openScreen } from '../../../testing/open-screen';
+import { EditBoxModalComponent } from './edit-box-modal.component';
+
+const tag = (life_id: string, active = true) => ({ life_id, active });
+
+async function open(part: Partial<Box>) {
+  const box: Box = { taxi_id: 'Nord', box_number: 3, number: 2, buckets: 1, curve: 1, ...part };
+  const draft = draftOf(
+    (): Box | undefined => box,
+    { keys: { life_ids: ({ life_id }) => life_id } },
+    () => Promise.resolve(true),
+  );
+  const save = vi.fn(() => Promise.resolve(true));
+  const settings = { type: 'app-edit-box-modal', draft, save } as const;
+  const screen = await openScreen(EditBoxModalComponent, { settings }, { user: 'farmer' });
+  const { button, find, settle, tap } = screen;
+  return {
+    ...{ ...screen, draft },
+    type: async (name: string, text: string) => {
+      const field = find<HTMLInputElement>(`[placeholder="${name}"]`);
+      field.value = text;
+      field.dispatchEvent(new Event('input'));
+      field.dispatchEvent(new Event('blur'));
+      await settle();
+    },
+    /** The record that a save would send, or nothing while it is locked. */
+    saved: async () => {
+      if (button('Save').disabled) return undefined;
+      await tap('Save');
+      return save.mock.calls.length > 0 ? draft.value() : undefined;
+    },
+  };
+}
+
+test.each([0, 300])('a stored age of %i stays while something else is changed', async (age) => {
+  const { find, type, saved } = await open({ age, birth: 1_700_000_000 });
+  expect(find<HTMLInputElement>('[placeholder="Age"]').value).toBe(String(age));
+  await type('Buckets', '2');
+  expect(await saved()).toMatchObject({ age, birth: 1_700_000_000, buckets: 2 });
+});
+
+test.each([
+  ['Curve', ''],
+  ['Curve', '7'],
+  ['Age', '0'],
+])('%s "%s" cannot be saved', async (name, text) => {
+  const { type, saved } = await open({ age: 9 });
+  await type(name, text);
+  expect(await saved()).toBeUndefined();
+});
+
+test('a box has no more ear tags than calves, and tells of those that were taken off', async () => {
+  const { element, tap, type, saved } = await open({
+    ...{ age: 9, number: 2 },
+    life_ids: [tag('276000140000001'), tag('276000140000002'), tag('276000140000003', false)],
+  });
+  const canAdd = () => element.querySelector('[aria-label="Choose an ear tag"]') !== null;
+  expect(canAdd()).toBe(false);
+  await type('Number', '1');
+  expect(await saved()).toBeUndefined();
+  await tap('Remove the ear tag: DE 0140000001');
+  expect(canAdd()).toBe(false);
+  await type('Number', '2');
+  expect(canAdd()).toBe(true);
+  expect((await saved())?.life_ids).toEqual([
+    tag('276000140000001', false),
+    tag('276000140000002'),
+    tag('276000140000003', false),
+  ]);
+});

@@ -1,0 +1,81 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import type { Box } from '../../../areas/taxis/box-records';
+import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import { FieldFaults } from '../../../core/app/field-faults';
+import { registerEntries } from '../../../core/app/section-entries';
+import { Converters } from '../../../core/format/converters';
+import { injectBoxFault, type BoxDraft } from '../edit/box-draft';
+import { BoxFieldComponent, boxFields } from '../edit/box-field.component';
+
+declare module '../../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Stays open until `save` gives that everything is saved. */
+    'app-edit-box-modal': Dialog<{ draft: BoxDraft; save: () => Promise<boolean> }, Box>;
+  }
+}
+
+/** The dialog "app-edit-box-modal": what can be changed of one box, for phones. */
+@Component({
+  selector: 'app-edit-box-modal',
+  imports: [BoxFieldComponent, DialogButtonsComponent],
+  template: `
+    <h2>{{ converters.getLabel('edit') }}</h2>
+    <div class="scroll">
+      @for (field of fields; track field) {
+        <app-box-field
+          [class.wide]="field === 'birth' || field === 'earmarks'"
+          [field]="field"
+          [hasLabel]="true"
+          [draft]="draft()"
+          (confirmed)="saveModal()"
+        />
+      }
+    </div>
+    <app-dialog-buttons
+      ok="save"
+      wait="saving"
+      [blocked]="fault() ?? false"
+      (cancelled)="close.emit(undefined)"
+      (confirmed)="saveModal()"
+    />
+  `,
+  styles: `
+    .scroll {
+      display: grid;
+      grid-template-columns: repeat(2, minmax(0, 1fr));
+      gap: var(--space-16);
+      padding: 0 var(--space-16) var(--space-16);
+    }
+    .wide {
+      grid-column: 1 / -1;
+    }
+  `,
+  providers: [FieldFaults],
+  host: { class: 'dialog' },
+})
+export class EditBoxModalComponent implements ModalBody<'app-edit-box-modal'> {
+  readonly settings = input.required<ModalRequest<'app-edit-box-modal'>>();
+  readonly close = output<Box | undefined>();
+
+  protected readonly converters = inject(Converters);
+  private readonly faults = inject(FieldFaults);
+
+  protected readonly fields = boxFields;
+  protected readonly draft = computed(() => this.settings().draft);
+  private readonly entryFault = injectBoxFault(this.draft);
+  protected readonly fault = computed(() => this.entryFault() ?? this.faults.first());
+
+  constructor() {
+    // The list behind the dialog has the draft; this one is asked when the dialog is left.
+    registerEntries({
+      hasChanges: () => this.draft().hasChanges(),
+      drop: () => this.draft().drop(),
+    });
+  }
+
+  protected async saveModal(): Promise<void> {
+    if (this.fault() || !(await this.settings().save())) return;
+    this.close.emit(this.draft().value());
+  }
+}

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { taxisOf } from '../../../../../farm/areas/taxis';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import { ActivateBoxesModalComponent } from './activate-boxes-modal.component';
+import { MergeBoxesModalComponent } from './merge-boxes-modal.component';
+
+test('boxes that are not activated stay ticked, also when another taxi is shown', async () => {
+  const farm = new Farm();
+  const screen = await openScreen(
+    ActivateBoxesModalComponent,
+    { settings: { type: 'app-activate-boxes-modal' } },
+    { user: 'farmer', farm },
+  );
+  const { element, services, settle, tap, told, text } = screen;
+  await settle(() => text().includes('Box 15'));
+  await tap('Box 15', 'Box 17');
+  expect(text()).toContain('2 of ');
+
+  farm.disturbance.mishaps = [{ cmd: 'SET_activate_pvn4_boxes', refuse: { answer: 'ERROR' } }];
+  await tap('Activate boxes');
+  await settle(() => services.config.isModalOpen());
+  expect(told.close).toEqual([]);
+  expect(element.querySelectorAll('[aria-checked=true]')).toHaveLength(2);
+
+  farm.disturbance.mishaps = [];
+  await tap('Activate boxes');
+  await settle(() => told.close.length > 0);
+  const numbers = services.boxesListService.boxes.map(({ box_number }) => box_number);
+  expect(numbers).toEqual(expect.arrayContaining([15, 17]));
+  expect(numbers).not.toContain(16);
+});
+
+test('boxes that are not merged can be merged again, with what was entered', async () => {
+  const farm = new Farm();
+  const [taxi] = taxisOf(farm.home);
+  const [first, second, target] = [1, 2, 4].map((box_number) => ({
+    ...{ taxi_id: taxi?.mac ?? '', box_number },
+  }));
+  if (!first || !second || !target) throw new Error('The taxi feeds too few boxes.');
+  const screen = await openScreen(
+    MergeBoxesModalComponent,
+    {
+      settings: {
+        ...{ type: 'app-merge-boxes-modal', merge_boxes: [first, second] },
+        merge_box: target,
+      },
+    },
+    { user: 'farmer', farm },
+  );
+  const { element, services, settle, tap, told } = screen;
+  const curve = () => element.querySelectorAll('input')[1];
+  // Box 4 has two calves, the others one each.
+  await settle(() => element.querySelectorAll('input')[2]?.value === '4');
+  const field = curve();
+  if (field) field.value = '5';
+  field?.dispatchEvent(new Event('input'));
+  field?.dispatchEvent(new Event('blur'));
+  await settle();
+
+  farm.disturbance.mishaps = [{ cmd: 'SET_merge_pvn4_boxes', refuse: { answer: 'ERROR' } }];
+  await tap('Merge boxes');
+  await settle(() => services.config.isModalOpen());
+  expect(told.close).toEqual([]);
+  expect(curve()?.value).toBe('5');
+
+  farm.disturbance.mishaps = [];
+  await tap('Merge boxes');
+  await settle(() => told.close.length > 0);
+  const { boxesListService: boxes } = services;
+  await settle(() => boxes.getBox(first) === undefined && boxes.getBox(second) === undefined);
+  expect(boxes.getBox(target)).toMatchObject({ curve: 5, number: 4 });
+});

@@ -1,0 +1,97 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { setMergePvn4Boxes } from '../../../areas/taxis/box-dialog-commands';
+import { boxKey, type Box } from '../../../areas/taxis/box-records';
+import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
+import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
+import { Config } from '../../../core/app/config';
+import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import { injectDraft } from '../../../core/app/draft';
+import { FieldFaults } from '../../../core/app/field-faults';
+import { Converters } from '../../../core/format/converters';
+import { LifeIdService } from '../../../core/format/life-id-service';
+import { injectAsk } from '../../../core/transport/ask';
+import { boxLabels } from '../edit/box-draft';
+import { boxLimits, type BoxNumber } from '../edit/edit-box';
+import { BoxTableComponent } from './box-table.component';
+import { mergerOf } from './merge-boxes';
+
+declare module '../../../core/app/dialogs' {
+  interface DialogTypes {
+    /** Gives true once the server has merged them. */
+    'app-merge-boxes-modal': Dialog<{ merge_boxes: readonly Box[]; merge_box: Box }, true>;
+  }
+}
+
+/** The dialog "app-merge-boxes-modal": what was in several boxes, and what is to be in one of them. */
+@Component({
+  selector: 'app-merge-boxes-modal',
+  imports: [
+    BoxTableComponent,
+    DialogButtonsComponent,
+    IconButtonComponent,
+    IconComponent,
+    InputTwoWayDatabindingComponent,
+  ],
+  templateUrl: './merge-boxes-modal.component.html',
+  styleUrl: './merge-boxes-modal.component.css',
+  providers: [FieldFaults],
+  host: { class: 'dialog' },
+})
+export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-modal'> {
+  readonly settings = input.required<ModalRequest<'app-merge-boxes-modal'>>();
+  readonly close = output<true | undefined>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly lifeIds = inject(LifeIdService);
+  private readonly boxes = inject(BoxesListService);
+  private readonly config = inject(Config);
+  private readonly faults = inject(FieldFaults);
+  private readonly ask = injectAsk();
+
+  protected readonly fields: readonly BoxNumber[] = ['age', 'curve', 'number', 'buckets'];
+  protected readonly limits = boxLimits;
+  /** Of boxes that others change meanwhile, the present state counts. */
+  protected readonly merger = computed(() => {
+    const { merge_boxes, merge_box } = this.settings();
+    const present = (box: Box) => this.boxes.getBox(box) ?? box;
+    return mergerOf(merge_boxes.map(present), present(merge_box));
+  });
+  protected readonly draft = injectDraft(() => this.merger().target, {
+    id: () => boxKey(this.settings().merge_box),
+    keys: { life_ids: ({ life_id }) => life_id },
+  });
+  protected readonly target = this.draft.value;
+  protected readonly fault = computed(() => {
+    if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
+    return this.faults.first();
+  });
+
+  protected labelOf(field: BoxNumber): string {
+    const label = this.converters.getLabel(boxLabels[field]);
+    return field === 'age' ? `${label} (${this.converters.getLabel('days')})` : label;
+  }
+
+  protected editBoxValue(field: BoxNumber, entry: string | number): void {
+    // The field also tells the value that it was given.
+    if (!Object.is(Number(entry), this.target()[field])) {
+      this.draft.change({ [field]: Number(entry) });
+    }
+  }
+
+  protected removeTag(life_id: string): void {
+    const { life_ids = [] } = this.target();
+    this.draft.change({ life_ids: life_ids.filter((tag) => tag.life_id !== life_id) });
+  }
+
+  /** A refusal leaves the dialog open, with all that was entered. */
+  protected async saveModal(): Promise<void> {
+    const box = this.fault() ? undefined : await this.draft.toSave();
+    if (!box) return;
+    const command = setMergePvn4Boxes(box, this.merger().sources);
+    const { state } = await this.ask(command, { tellRefusal: 'boxes_not_merged' });
+    if (state === 'done') this.close.emit(true);
+  }
+}

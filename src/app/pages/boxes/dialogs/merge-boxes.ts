@@ -1,0 +1,34 @@
+/** What becomes of several boxes whose calves come together. */
+import { boxKey, type Box } from '../../../areas/taxis/box-records';
+import { activeTags, boxLimits, type BoxNumber } from '../edit/edit-box';
+
+export interface Merger {
+  /** The target is among them. */
+  sources: Box[];
+  /** As proposed: the mean age, everything else together, and the target's own curve. */
+  target: Box;
+}
+
+export function mergerOf(boxes: readonly Box[], target: Box): Merger {
+  const isIn = boxes.some((box) => boxKey(box) === boxKey(target));
+  const sources = isIn ? [...boxes] : [...boxes, target];
+  const sumOf = (name: BoxNumber) => sources.reduce((sum, box) => sum + (box[name] ?? NaN), 0);
+  /** Beyond what a taxi takes, somebody has to enter it himself. */
+  const possible = (name: BoxNumber, value: number) => {
+    const [least, most] = boxLimits[name];
+    return value >= least && value <= most ? value : least;
+  };
+  const tags = sources.flatMap(activeTags);
+  return {
+    sources,
+    target: {
+      ...target,
+      age: possible('age', Math.round(sumOf('age') / sources.length)),
+      number: possible('number', sumOf('number')),
+      buckets: possible('buckets', sumOf('buckets')),
+      life_ids: tags.filter(
+        (tag, at) => tags.findIndex((one) => one.life_id === tag.life_id) === at,
+      ),
+    },
+  };
+}

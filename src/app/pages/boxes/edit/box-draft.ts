@@ -1,0 +1,51 @@
+/** A box in edit, whether in its row or in a dialog. */
+import { computed, inject, type Signal } from '@angular/core';
+import { boxKey, type Box } from '../../../areas/taxis/box-records';
+import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
+import { Config } from '../../../core/app/config';
+import { injectDraft, type Draft } from '../../../core/app/draft';
+import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
+import { boxLimits, hasTooManyTags, wrongEntry, type BoxNumber } from './edit-box';
+
+export type BoxDraft = Draft<Box | undefined>;
+
+export function injectBoxDraft(
+  address: () => Pick<Box, 'taxi_id' | 'box_number'> | undefined,
+): BoxDraft {
+  const boxes = inject(BoxesListService);
+  const source = () => {
+    const box = address();
+    return box && boxes.getBox(box);
+  };
+  const id = () => {
+    const box = address();
+    return box && boxKey(box);
+  };
+  return injectDraft(source, { id, keys: { life_ids: ({ life_id }) => life_id } });
+}
+
+export const boxLabels = {
+  number: 'count',
+  buckets: 'buckets',
+  curve: 'curve',
+  age: 'age',
+} as const satisfies Record<BoxNumber, LabelKey>;
+
+/** Why the box cannot be saved; nothing when it can. */
+export function injectBoxFault(draft: () => BoxDraft): Signal<string | undefined> {
+  const config = inject(Config);
+  const converters = inject(Converters);
+  return computed(() => {
+    const box = draft().value();
+    if (config.is_demo_version()) return converters.getLabel('demo_saves_nothing');
+    if (!box || !draft().isThere()) return converters.getLabel('box_gone');
+    const wrong = wrongEntry(draft().entries());
+    if (wrong) {
+      const [least, most] = boxLimits[wrong];
+      const range = converters.getExtLabel('only_integer', least, '', most, '');
+      return `${converters.getLabel(boxLabels[wrong])}: ${range}`;
+    }
+    return hasTooManyTags(box) ? converters.getLabel('too_many_eartags') : undefined;
+  });
+}

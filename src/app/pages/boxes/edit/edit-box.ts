@@ -1,0 +1,33 @@
+/** What can be entered of a box, and what each entry means for the others. */
+import type { Box, BoxLifeId } from '../../../areas/taxis/box-records';
+
+/** Whole numbers; the age in days. */
+export const boxLimits = {
+  number: [1, 99],
+  buckets: [1, 99],
+  curve: [1, 6],
+  age: [1, 255],
+} as const;
+export type BoxNumber = keyof typeof boxLimits;
+const boxNumbers = Object.keys(boxLimits) as BoxNumber[];
+
+/** Not-a-number stands for an empty field. What a server has told goes back to it, whatever it is. */
+export const wrongEntry = (entries: Partial<Box>): BoxNumber | undefined =>
+  boxNumbers.find((name) => {
+    const [least, most] = boxLimits[name];
+    const value = entries[name] ?? NaN;
+    return name in entries && !(value >= least && value <= most);
+  });
+
+export const activeTags = ({ life_ids = [] }: Pick<Box, 'life_ids'>): BoxLifeId[] =>
+  life_ids.filter(({ active }) => active);
+
+/** One calf bears no more than one. */
+export const hasTooManyTags = (box: Box) => activeTags(box).length > (box.number ?? 0);
+
+/** A tag that was taken off stays known to the server, and may come back. */
+export function withTag({ life_ids = [] }: Box, life_id: string, active: boolean): Partial<Box> {
+  const isKnown = life_ids.some((tag) => tag.life_id === life_id);
+  const changed = life_ids.map((tag) => (tag.life_id === life_id ? { ...tag, active } : tag));
+  return { life_ids: isKnown ? changed : [...life_ids, { life_id, active }] };
+}
