@@ -27,6 +27,7 @@ import type login from '../../../../labels/en/login.json';
 import type menu from '../../../../labels/en/menu.json';
 import type pickers from '../../../../labels/en/pickers.json';
 import type privacy from '../../../../labels/en/privacy.json';
+import type remainingAmount from '../../../../labels/en/remaining-amount.json';
 import type settings from '../../../../labels/en/settings.json';
 import type shell from '../../../../labels/en/shell.json';
 import type store from '../../../../labels/en/store.json';
@@ -64,6 +65,7 @@ type Texts = typeof boxDetails &
   typeof menu &
   typeof pickers &
   typeof privacy &
+  typeof remainingAmount &
   typeof settings &
   typeof shell &
   typeof store &

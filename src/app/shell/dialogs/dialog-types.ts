@@ -189,6 +189,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     load: () => import('./ear-tag/lom-dialog.component').then((m) => m.LomDialogComponent),
     name: 'eartag',
   },
+  select_remaining_amount_modal: {
+    load: () =>
+      import('../../pages/remaining-amount/select-remaining-amount-modal.component').then(
+        (m) => m.SelectRemainingAmountModalComponent,
+      ),
+    name: 'rest',
+  },
   life_id_to_calf_modal: {
     load: () =>
       import('../../pages/ear-tags/life-id-to-calf-modal.component').then(

@@ -208,7 +208,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-remaining-amount',
-    load: later,
+    load: () =>
+      import('../../pages/remaining-amount/remaining-amount.component').then(
+        (m) => m.RemainingAmountComponent,
+      ),
     right: ['access', 'pvn', 'pvn_remaining_amount'],
     menu: { group: 'pvn', label: 'rest', icon: 'fill', shownIf: feedsBoxes },
   },

@@ -1,0 +1,101 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { IconComponent } from '../../controls/icon/icon.component';
+import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import { Converters } from '../../core/format/converters';
+
+declare module '../../core/app/dialogs' {
+  interface DialogTypes {
+    select_remaining_amount_modal: Dialog<{ box: { box_number?: number } }, number>;
+  }
+}
+
+/** ml. As many as fit under a thumb. */
+const amounts = [500, 1000, 2000, 3000, 4000, 5000, 10_000, 15_000, 20_000, 25_000, 30_000];
+
+/** How much milk was left in a box, put together from a few amounts. Gives ml. */
+@Component({
+  selector: 'app-select-remaining-amount-modal',
+  imports: [DialogButtonsComponent, IconComponent],
+  template: `
+    <h2>{{ converters.getExtLabel('rest_for_box', settings().box.box_number ?? '') }}</h2>
+    <div class="amounts">
+      <output>{{ milk.text(calculated_amount()) }}</output>
+      <button type="button" class="none" (click)="close.emit(0)">{{ milk.text(0) }}</button>
+      @for (amount of amounts; track amount) {
+        @let isChosen = chosen().includes(amount);
+        <button type="button" [attr.aria-pressed]="isChosen" (click)="selectAmount(amount)">
+          {{ milk.text(amount) }}
+          @if (isChosen) {
+            <app-icon name="check" />
+          }
+        </button>
+      }
+    </div>
+    <app-dialog-buttons
+      ok="ok"
+      (cancelled)="close.emit(undefined)"
+      (confirmed)="close.emit(calculated_amount())"
+    />
+  `,
+  styles: `
+    .amounts {
+      display: flex;
+      flex-direction: column;
+      min-height: 0;
+      overflow: auto;
+    }
+    output {
+      position: sticky;
+      top: 0;
+      padding: var(--space-8);
+      background: var(--accent-soft);
+      font-size: var(--size-figure);
+      font-weight: 600;
+      text-align: center;
+    }
+    button {
+      display: flex;
+      flex: none;
+      align-items: center;
+      justify-content: space-between;
+      min-height: var(--touch);
+      padding: var(--space-4) var(--space-16);
+      border: 0;
+      border-bottom: 1px solid var(--line);
+      background: var(--card);
+      font-weight: 600;
+      cursor: pointer;
+    }
+    button:focus-visible {
+      outline-offset: -3px;
+    }
+    button[aria-pressed='true'] {
+      background: var(--accent-strong);
+      color: var(--on-dark);
+    }
+    .none {
+      background: var(--good-soft);
+      color: var(--good-strong);
+    }
+  `,
+  host: { class: 'dialog' },
+})
+export class SelectRemainingAmountModalComponent implements ModalBody<'select_remaining_amount_modal'> {
+  readonly settings = input.required<ModalRequest<'select_remaining_amount_modal'>>();
+  readonly close = output<number | undefined>();
+
+  protected readonly converters = inject(Converters);
+  protected readonly milk = this.converters.measures.milk;
+  protected readonly amounts = amounts;
+  protected readonly chosen = signal<readonly number[]>([]);
+  protected readonly calculated_amount = computed(() =>
+    this.chosen().reduce((sum, amount) => sum + amount, 0),
+  );
+
+  protected selectAmount(amount: number): void {
+    this.chosen.update((chosen) =>
+      chosen.includes(amount) ? chosen.filter((one) => one !== amount) : [...chosen, amount],
+    );
+  }
+}
