@@ -48,7 +48,7 @@ const amounts = [500, 1000, 2000, 3000, 4000, 5000, 10_000, 15_000, 20_000, 25_0
     output {
       position: sticky;
       top: 0;
-      padding: var(--space-8);
+      padding: var(--space-4);
       background: var(--accent-soft);
       font-size: var(--size-figure);
       font-weight: 600;
@@ -59,8 +59,8 @@ const amounts = [500, 1000, 2000, 3000, 4000, 5000, 10_000, 15_000, 20_000, 25_0
       flex: none;
       align-items: center;
       justify-content: space-between;
-      min-height: var(--touch);
-      padding: var(--space-4) var(--space-16);
+      min-height: 44px;
+      padding: 2px var(--space-16);
       border: 0;
       border-bottom: 1px solid var(--line);
       background: var(--card);
