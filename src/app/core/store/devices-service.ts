@@ -245,8 +245,11 @@ export class DevicesService {
     return this.preselected().device_mac;
   }
 
-  /** Closing the choice without a pick calls nobody. */
-  selectVelmora(callback: (velmora?: string, chosen?: boolean) => void): void {
+  /** Asks only where there are several. Closing the choice without a pick calls the other one. */
+  selectVelmora(
+    callback: (velmora?: string, chosen?: boolean) => void,
+    cancelled?: () => void,
+  ): void {
     const servers = this.getVelmoraPvnDevices();
     if (servers.length < 2) return callback(servers[0]?.velmora);
     const items = servers.map((server, index) => ({
@@ -259,7 +262,8 @@ export class DevicesService {
       header: 'Velmora',
       content: { obj_array: items, selected_object: items[0] },
       max_screen_size: true,
-      callback: (item?: SelectItem & { velmora?: string }) => item && callback(item.velmora, true),
+      callback: (item?: SelectItem & { velmora?: string }) =>
+        item ? callback(item.velmora, true) : cancelled?.(),
     });
   }
 

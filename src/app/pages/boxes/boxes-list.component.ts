@@ -1,32 +1,87 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
+import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { Config } from '../../core/app/config';
+import { answerOf } from '../../core/app/dialogs';
+import { PermissionsService } from '../../core/app/permissions-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
+import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
+import { BoxEditTableComponent } from './edit/box-edit-table.component';
 import { BoxesListTableComponent } from './list/boxes-list-table.component';
+import { injectPrintBoxes } from './list/print-boxes';
+import { BoxSelectTableComponent } from './many/box-select-table.component';
+import { changesBoxes, isTicking, tabsOf, viewOf, type Action, type ViewName } from './views';
 
-/** The boxes that the farm's milk taxis feed. */
+/**
+ * The boxes that the farm's milk taxis feed: the list, and what can be done with one or with many of
+ * them. Each is a component of its own; all but the list load when they are first shown.
+ */
 @Component({
   selector: 'app-boxes-list',
-  imports: [BoxesListTableComponent, PageComponent],
-  template: `
-    <app-page
-      label="boxes_list"
-      icon="pvn"
-      [fills]="true"
-      [filterButton]="true"
-      [infoButton]="true"
-    >
-      <app-boxes-list-table />
-    </app-page>
-  `,
+  imports: [
+    BoxEditTableComponent,
+    BoxesListTableComponent,
+    BoxSelectTableComponent,
+    PageComponent,
+    TabMenuComponent,
+    WaitingRowsComponent,
+  ],
+  templateUrl: './boxes-list.component.html',
+  styleUrl: './boxes-list.component.css',
 })
 export class BoxesListComponent {
+  protected readonly config = inject(Config);
+  private readonly help = inject(HelpService);
+  private readonly leaving = inject(CanDeactiveService);
+  private readonly permissions = inject(PermissionsService);
+  private readonly printBoxes = injectPrintBoxes();
+
+  protected readonly current_view = signal<ViewName>('VIEW');
+  protected readonly view = computed(() => viewOf(this.current_view()));
+  /** A list, so that another one begins anew. */
+  protected readonly ticking = computed(() => [this.current_view()].filter(isTicking));
+  private readonly mayChangeBoxes = computed(() =>
+    this.permissions.getUserAccess('manage', 'pvn', 'pvn_boxes_list'),
+  );
+  protected readonly tabs = computed(() => {
+    const canPrint = !this.permissions.isApp() && !this.config.is_demo_version();
+    const rights = { mayChangeBoxes: this.mayChangeBoxes(), canPrint };
+    return tabsOf(this.current_view(), rights, (name) => void this.choose(name));
+  });
+
   constructor() {
-    inject(HelpService).current_identifier = 'velmora-help-taxi-boxes-list';
+    const { config } = this;
+    effect(() => (this.help.current_identifier = this.view().help));
+    // A technician who turns to another farm leaves the boxes of the last one.
+    const farm = computed(() => config.getTechnicianFarmId());
+    effect(() => {
+      farm();
+      untracked(() => this.current_view.set('VIEW'));
+    });
+    // The right may be taken away.
+    effect(() => {
+      const isForbidden = changesBoxes(this.current_view()) && !this.mayChangeBoxes();
+      if (isForbidden) untracked(() => void this.choose('VIEW'));
+    });
+    // On a phone the tabs stand where the footer was.
+    effect(() => config.setShowFooter(!config.isMobileSize()));
     // The rows need the room of small windows until somebody asks for the filters.
-    const { hide_filter, window_size } = inject(Config);
-    const before = hide_filter();
-    if (['xs', 'sm', 'md'].includes(window_size())) hide_filter.set(true);
-    inject(DestroyRef).onDestroy(() => hide_filter.set(before));
+    const hadNoFilter = config.hide_filter();
+    if (['xs', 'sm', 'md'].includes(config.window_size())) config.hide_filter.set(true);
+    inject(DestroyRef).onDestroy(() => {
+      config.setShowFooter(true);
+      config.hide_filter.set(hadNoFilter);
+    });
+  }
+
+  /** Entries that are not saved yet keep their view until the user gives them up. */
+  private async choose(name: ViewName | Action): Promise<void> {
+    if (name === this.current_view() || !(await this.leaving.canDeactivate())) return;
+    if (name !== 'ACTIVATE' && name !== 'PRINT') return this.current_view.set(name);
+    this.current_view.set('VIEW');
+    if (name === 'PRINT') return this.printBoxes();
+    await answerOf(this.config, { type: 'app-activate-boxes-modal' });
+    this.help.current_identifier = this.view().help;
   }
 }

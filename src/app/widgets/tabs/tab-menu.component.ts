@@ -21,7 +21,7 @@ import { PhoneRoom } from '../phone-room';
 export interface TabMenuItem {
   /** Unique in its menu. */
   item_id: string;
-  icon?: IconName | IconDefinition;
+  icon?: IconName | Pick<IconDefinition, 'icon'>;
   label: LabelKey;
   disabled?: boolean;
   /** The page marks the tab of the view that it shows. */

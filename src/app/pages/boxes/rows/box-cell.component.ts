@@ -1,11 +1,18 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
+import { textOf } from '../../../widgets/table-header/columns';
+import { boxColumns, type BoxColumn } from '../columns/box-columns';
 import type { BoxRow } from './box-row';
 
-/** The cells of a box that are more than a text: its ear tags, and the milk of a day. */
-export const cellColumns = ['earmarks', 'amount_consumed', 'amount_consumed_yesterday'] as const;
+/** Those whose cells are more than a text: ear tags, and the milk of a day. */
+export const cellColumns = [
+  'earmarks',
+  'amount_consumed',
+  'amount_consumed_yesterday',
+] as const satisfies readonly BoxColumn[];
 
+/** One value of a box, to be read. */
 @Component({
   selector: 'app-box-cell',
   template: `
@@ -13,28 +20,31 @@ export const cellColumns = ['earmarks', 'amount_consumed', 'amount_consumed_yest
       @for (lifeId of box().life_ids; track lifeId) {
         <div class="tag">{{ lifeIds.displayLifeId(lifeId) }}</div>
       }
+    } @else if (milk(); as milk) {
+      <div class="milk" [class.small]="isSmall()">
+        @if (isSmall()) {
+          <span>{{ milk.consumed }}</span>
+          <span class="due">{{ milk.due }}</span>
+        } @else {
+          {{ milk.consumed }}{{ milk.due && milk.between + milk.due }}
+        }
+      </div>
+      <div class="bar">
+        <div class="drunk" [style.width.%]="milk.bar.width_green"></div>
+        <div class="given" [style.width.%]="milk.bar.width_yellow"></div>
+        <div class="open" [style.width.%]="milk.bar.width_grey"></div>
+        <div class="left" [style.width.%]="milk.bar.width_red"></div>
+      </div>
     } @else {
-      @if (milk(); as milk) {
-        <div class="milk" [class.small]="isSmall()">
-          @if (isSmall()) {
-            <span>{{ milk.consumed }}</span>
-            <span class="due">{{ milk.due }}</span>
-          } @else {
-            {{ milk.consumed }}{{ milk.due && milk.between + milk.due }}
-          }
-        </div>
-        <div class="bar">
-          <div class="drunk" [style.width.%]="milk.bar.width_green"></div>
-          <div class="given" [style.width.%]="milk.bar.width_yellow"></div>
-          <div class="open" [style.width.%]="milk.bar.width_grey"></div>
-          <div class="left" [style.width.%]="milk.bar.width_red"></div>
-        </div>
-      }
+      {{ text() }}
     }
   `,
   styles: `
+    /* Alone in its cell, which says whether it has figures. */
     :host {
       display: block;
+      padding-inline-end: var(--figures-end, 0);
+      text-align: var(--figures-align, inherit);
     }
     .tag,
     .milk {
@@ -86,16 +96,22 @@ export const cellColumns = ['earmarks', 'amount_consumed', 'amount_consumed_yest
 })
 export class BoxCellComponent {
   readonly box = input.required<BoxRow>();
-  readonly column = input.required<(typeof cellColumns)[number]>();
+  readonly column = input.required<BoxColumn>();
   /** The amounts stand one above the other. */
   readonly isSmall = input(false);
 
   protected readonly lifeIds = inject(LifeIdService);
   private readonly converters = inject(Converters);
 
+  protected readonly text = computed(() => {
+    const column = boxColumns.get(this.column());
+    const isBar = this.column().startsWith('amount_consumed');
+    return column && !isBar ? textOf(this.box(), column, this.converters) : '';
+  });
   protected readonly milk = computed(() => {
     const isToday = this.column() === 'amount_consumed';
-    const bar = isToday ? this.box().today : this.box().yesterday;
+    const { today, yesterday } = this.box();
+    const bar = isToday ? today : this.column() === 'amount_consumed_yesterday' && yesterday;
     if (!bar) return undefined;
     const consumed = this.write(bar.consumed);
     const due = consumed && this.write(bar.amount_target);

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { boxesOf } from '../../../../../farm/areas/taxis';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import { BoxEditTableComponent } from './box-edit-table.component';
+
+test('a box is changed in its row, which keeps what its server refuses', async () => {
+  const farm = new Farm();
+  const { box, taxi } = boxesOf(farm.home).find(({ box }) => box.box_number === 4) ?? {};
+  if (!box || !taxi) throw new Error('No box');
+  // So old that nobody could type it.
+  box.born = farm.home.clock.day - 300;
+  const [kept, removed] = box.life_ids.map(({ life_id }) => life_id);
+  const screen = await openScreen(BoxEditTableComponent, {}, { user: 'farmer', farm });
+  const { element, find, settle, services, tap } = screen;
+  const dialogs = services.config.open_modals;
+  const row = '[aria-label="4, Taxi 1"]';
+  await settle(() => element.querySelector(row) !== null);
+  find(`${row} [aria-label=Edit]`).click();
+  await settle(() => element.querySelector(`${row} input`) !== null);
+  const type = async (name: string, text: string) => {
+    const field = find<HTMLInputElement>(`input[placeholder=${name}]`);
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+    await settle();
+  };
+
+  await type('Number', '1');
+  expect(screen.text()).toContain('There are more ear tags than calves in this box.');
+  expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(true);
+  find(`${row} li:last-child button`).click();
+  await type('Curve', '');
+  expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(true);
+  await type('Curve', '5');
+  farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_box', nth: 1, refuse: true }];
+  await tap('Save');
+  await settle(() => dialogs().length > 0);
+  expect(dialogs()).toMatchObject([{ header: 'nothing_saved' }]);
+  const [report] = dialogs();
+  if (report) services.config.closeModal({}, report);
+  await settle();
+  expect(find<HTMLInputElement>('input[placeholder=Curve]').value).toBe('5');
+
+  await tap('Save');
+  await settle(() => element.querySelector(`${row} input`) === null);
+  const sent = farm.heard().findLast(({ cmd }) => cmd === 'SET_pvn4_box');
+  expect(sent).toMatchObject({ pvn4_taxi_id: taxi.mac, velmora: taxi.velmora });
+  expect(sent?.['data']).toEqual({
+    ...{ box_id: box.box_id, box_number: 4, taxi_id: taxi.mac },
+    ...{ number: 1, buckets: 2, curve: 5, age: 300 },
+    life_ids: [
+      expect.objectContaining({ life_id: kept, active: true }),
+      expect.objectContaining({ life_id: removed, active: false }),
+    ],
+  });
+  expect(services.canDeactive.hasChange()).toBe(false);
+});

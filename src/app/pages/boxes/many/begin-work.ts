@@ -1,0 +1,85 @@
+/** What must be known before boxes are ticked: whose boxes, and what they are to be told. */
+import { inject } from '@angular/core';
+import {
+  getPvn4Events,
+  setDeactivatePvn4Box,
+  setPvn4BoxEvent,
+  setPvn4BoxNote,
+} from '../../../areas/taxis/box-list-commands';
+import type { Box } from '../../../areas/taxis/box-records';
+import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
+import { DevicesService } from '../../../core/store/devices-service';
+import { injectAsk, type Command } from '../../../core/transport/ask';
+import type { TickingView } from '../views';
+
+export interface Work {
+  /** The server whose boxes alone are listed, where somebody has chosen one of several. */
+  velmora?: string;
+  /** The note or the event, for whoever ticks. */
+  text?: string;
+  /** Is lost when its user leaves. */
+  isTyped?: boolean;
+  /** What each ticked box is told; boxes are merged by a dialog. */
+  commandFor?: (box: Box) => Command;
+}
+
+/** Gives nothing when the user has thought better of it, or when there is nothing to choose. */
+export function injectBeginWork(): (view: TickingView) => Promise<Work | undefined> {
+  const ask = injectAsk();
+  const config = inject(Config);
+  const devices = inject(DevicesService);
+
+  /** `velmora` of the only server, and `chosen` where there are several. */
+  const selectServer = () =>
+    new Promise<{ velmora?: string; chosen?: string } | undefined>((resolve) =>
+      devices.selectVelmora(
+        (velmora, isChosen) => resolve({ velmora, chosen: isChosen ? velmora : undefined }),
+        () => resolve(undefined),
+      ),
+    );
+
+  const begin: Record<TickingView, () => Promise<Work | undefined>> = {
+    async EVENT() {
+      const server = await selectServer();
+      if (!server) return undefined;
+      const answer = await ask(getPvn4Events(server.velmora), { tellRefusal: true });
+      if (answer.state !== 'done') return undefined;
+      const options = answer.data.map(({ event_id, label }) => ({ key: event_id, value: label }));
+      if (options.length === 0) {
+        config.openModal({ type: 'info_dialog', header: 'new_event', content: 'no_events' });
+        return undefined;
+      }
+      const event = await answerOf(config, {
+        type: 'select_mobile',
+        header: 'select_event',
+        content: { obj_array: options, selected_object: options[0] },
+        select_with_ok_button: true,
+      });
+      if (!event) return undefined;
+      return {
+        velmora: server.chosen,
+        text: event.value,
+        commandFor: (box) => setPvn4BoxEvent(box, event.key),
+      };
+    },
+    async NOTE() {
+      const entry = await answerOf(config, {
+        type: 'text_input',
+        header: 'new_note',
+        text_input: '',
+        cancel_button: 'cancel',
+        ok_button: 'ok',
+      });
+      if (!entry) return undefined;
+      const text = entry.text_input;
+      return { text, isTyped: text !== '', commandFor: (box) => setPvn4BoxNote(box, text) };
+    },
+    DEACTIVATE: () => Promise.resolve({ commandFor: setDeactivatePvn4Box }),
+    async MERGE() {
+      const server = await selectServer();
+      return server && { velmora: server.chosen };
+    },
+  };
+  return (view) => begin[view]();
+}

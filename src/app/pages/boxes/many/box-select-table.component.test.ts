@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest';
+import { boxesOf, taxisOf } from '../../../../../farm/areas/taxis';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import type { TickingView } from '../views';
+import { BoxSelectTableComponent } from './box-select-table.component';
+
+async function open(view: TickingView, farm = new Farm()) {
+  const screen = await openScreen(BoxSelectTableComponent, { view }, { user: 'farmer', farm });
+  const { element, services, settle } = screen;
+  const dialogs = services.config.open_modals;
+  const ticks = () => [...element.querySelectorAll<HTMLInputElement>('.td-edit_mode input')];
+  return {
+    ...screen,
+    dialogs,
+    /** Ends the topmost dialog, once it is there. */
+    answer: async (result?: unknown) => {
+      await settle(() => dialogs().length > 0);
+      const dialog = dialogs().at(-1);
+      if (dialog) services.config.closeModal(result, dialog);
+      await settle();
+    },
+    tick: async (...names: string[]) => {
+      await settle(() => ticks().length > 5);
+      for (const name of names)
+        ticks()
+          .find(({ ariaLabel }) => ariaLabel === name)
+          ?.click();
+      await settle();
+    },
+    ticked: () => ticks().flatMap(({ ariaLabel, checked }) => (checked ? (ariaLabel ?? '') : [])),
+    /** Numbers of the boxes that were told something, or should have been. */
+    sent: (cmd: string) =>
+      farm
+        .heard()
+        .filter((command) => command['cmd'] === cmd)
+        .map(({ data }) => {
+          const { box_id } = data as { box_id: number };
+          return boxesOf(farm.home).find(({ box }) => box.box_id === box_id)?.box.box_number;
+        }),
+  };
+}
+
+test('a note goes to box after box until one refuses it, and stays for those that lack it', async () => {
+  const { farm, answer, tick, ticked, sent, tap, text, dialogs, settle, services, ...screen } =
+    await open('NOTE');
+  await answer({ text_input: 'Electrolytes' });
+  await tick('Box 1 (Taxi 1)', 'Box 2 (Taxi 1)', 'Box 3 (Taxi 1)');
+  farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_box_note', nth: 2, refuse: true }];
+  await tap('Save');
+  await settle(() => dialogs().length > 0);
+  expect(dialogs()).toMatchObject([
+    {
+      type: 'save_report',
+      header: 'saved_in_part',
+      parts: [
+        { name: 'Box 1 (Taxi 1)', answer: { state: 'done' } },
+        { name: 'Box 2 (Taxi 1)', answer: { state: 'refused' } },
+        { name: 'Box 3 (Taxi 1)', answer: { state: 'offline' } },
+      ],
+    },
+  ]);
+  await answer({});
+  expect(ticked()).toEqual(['Box 2 (Taxi 1)', 'Box 3 (Taxi 1)']);
+  expect(text()).toContain('Electrolytes');
+  expect(services.canDeactive.hasChange()).toBe(true);
+
+  farm.disturbance.mishaps = [];
+  await tap('Save');
+  await settle(() => screen.told.finished?.length === 1);
+  expect(sent('SET_pvn4_box_note')).toEqual([1, 2, 2, 3]);
+  expect(services.canDeactive.hasChange()).toBe(false);
+});
+
+test('"all" are those that the search shows, and another search forgets them', async () => {
+  const { find, tick, ticked, text, settle, services, farm, element, dialogs } =
+    await open('DEACTIVATE');
+  const search = (value: string) => {
+    const field = find<HTMLInputElement>('app-list-search input');
+    field.value = value;
+    field.dispatchEvent(new Event('input'));
+  };
+  const rows = () => element.querySelectorAll('[role=row][aria-label]').length;
+  await tick();
+  search('Taxi 2');
+  await settle(() => rows() > 0 && !text().includes('Taxi 1'));
+  find('app-ov-checkbox input').click();
+  await settle(() => ticked().length > 5);
+  find('[aria-label=Save]').click();
+  await settle(() => dialogs().length > 0);
+  const all = boxesOf(farm.home).filter(({ taxi }) => taxi.place === 1);
+  expect((dialogs()[0] as { boxes?: unknown[] }).boxes).toHaveLength(all.length);
+  services.config.closeModal(undefined, dialogs()[0] ?? { type: 'info_dialog' });
+
+  search('Taxi');
+  await settle(() => text().includes('Taxi 1'));
+  expect(ticked()).toEqual([]);
+  await tick('Box 1 (Taxi 1)');
+  search('Taxi 2');
+  await settle(() => !text().includes('Taxi 1'));
+  expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(false);
+});
+
+test('only the boxes of the chosen server are merged; without a choice the list is back', async () => {
+  const farm = new Farm();
+  // Each server has a taxi.
+  const [first, second] = Object.values(farm.home.devices);
+  const taxi = taxisOf(farm.home)[1];
+  const device = first?.devices?.[taxi?.mac ?? ''];
+  if (!taxi || !device || !second?.devices) throw new Error('No taxi');
+  delete first?.devices?.[taxi.mac];
+  taxi.velmora = device.velmora = second.velmora;
+  second.devices[taxi.mac] = device;
+  second.settings['hostadapter_available'] = 1;
+
+  const { answer, dialogs, settle, text, tick, ...screen } = await open('MERGE', farm);
+  await settle(() => dialogs().length > 0);
+  const { content } = dialogs()[0] as { content?: { obj_array: { value: string }[] } };
+  expect(content?.obj_array.map(({ value }) => value)).toEqual(['Farm office', 'Old barn']);
+  await answer(content?.obj_array[1]);
+  await settle(() => text().includes('Taxi 2') && !text().includes('Taxi 1'));
+
+  await tick('Box 1 (Taxi 2)', 'Box 2 (Taxi 2)');
+  await screen.tap('Choose the box into which they go');
+  expect(screen.ticked()).toEqual([]);
+  await tick('Box 2 (Taxi 2)');
+  const asked = {
+    merge_boxes: [{ box_number: 1 }, { box_number: 2 }],
+    merge_box: { box_number: 2 },
+  };
+  expect(dialogs()).toMatchObject([{ type: 'app-merge-boxes-modal', ...asked }]);
+  await answer();
+  expect(screen.told.finished).toHaveLength(1);
+});
+
+test('whoever cancels the choice of an event is back at the list', async () => {
+  const { answer, dialogs, told } = await open('EVENT');
+  await expect.poll(dialogs).toMatchObject([{ header: 'select_event' }]);
+  await answer();
+  expect(told.finished).toHaveLength(1);
+});

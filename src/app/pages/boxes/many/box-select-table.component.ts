@@ -1,0 +1,200 @@
+import { faArrowRight, faSquareCheck } from '@fortawesome/free-solid-svg-icons';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  type OnInit,
+} from '@angular/core';
+import type { Box } from '../../../areas/taxis/box-records';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
+import { registerEntries } from '../../../core/app/section-entries';
+import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
+import { CellDirective } from '../../../widgets/table/cell.directive';
+import { ListTableComponent } from '../../../widgets/table/list-table.component';
+import type { ListColumn } from '../../../widgets/table-header/columns';
+import { BoxListColumns } from '../columns/box-list-columns';
+import { injectBoxTable } from '../list/box-table';
+import { BoxCellComponent, cellColumns } from '../rows/box-cell.component';
+import type { BoxRow } from '../rows/box-row';
+import { BoxRows } from '../rows/box-rows';
+import type { TickingView } from '../views';
+import { injectBeginWork, type Work } from './begin-work';
+import { injectSendToBoxes } from './many-boxes';
+
+const selectColumn: ListColumn<BoxRow> = {
+  name: 'edit_mode',
+  label: 'select_boxes',
+  icon: faSquareCheck,
+  width: 90,
+  min_width: 48,
+  align: 'center',
+  always_visible: true,
+};
+
+/** The list in which boxes are ticked, so that something is done with all of them. */
+@Component({
+  selector: 'app-box-select-table',
+  imports: [
+    BoxCellComponent,
+    CellDirective,
+    IconButtonComponent,
+    ListTableComponent,
+    OvCheckboxComponent,
+  ],
+  templateUrl: './box-select-table.component.html',
+  styleUrl: './box-select-table.component.css',
+})
+export class BoxSelectTableComponent implements OnInit {
+  readonly view = input.required<TickingView>();
+  readonly open_box = output<BoxRow>();
+  /** All is done, or given up: the list is to be there again. */
+  readonly finished = output();
+
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  private readonly beginWork = injectBeginWork();
+  private readonly columns = inject(BoxListColumns);
+  private readonly sendToBoxes = injectSendToBoxes();
+
+  protected readonly cellColumns = cellColumns;
+  protected readonly forward = faArrowRight;
+
+  /** Nothing while that is still being asked. */
+  protected readonly work = signal<Work | undefined>(undefined);
+  private readonly rows = computed(() => {
+    const { velmora } = this.work() ?? {};
+    const rows = this.boxRows();
+    return velmora === undefined ? rows : rows.filter(({ box }) => box.velmora === velmora);
+  });
+  private readonly boxRows = inject(BoxRows).rows;
+
+  /** Also boxes that the filters hide now. */
+  private readonly ticked = signal<ReadonlySet<string>>(new Set());
+  protected readonly chosen = computed(() => this.rows().filter((row) => this.isTicked(row)));
+  /** The boxes that are to be merged; the next tick names the one into which they go. */
+  protected readonly merge_boxes = signal<readonly Box[] | undefined>(undefined);
+
+  protected readonly table = injectBoxTable({
+    name: 'select_boxes',
+    rows: this.rows,
+    pages: () => {
+      const pages = this.columns.getBoxesListPagesWithColumns();
+      if (!this.work()) return pages;
+      return pages.map(({ columns }) => ({ columns: [selectColumn, ...columns] }));
+    },
+    rowState: (row) => (this.isTicked(row) ? 'chosen' : undefined),
+  });
+
+  protected readonly areAllTicked = computed(() => {
+    const rows = this.table.rows();
+    return rows.length > 0 && rows.every((row) => this.isTicked(row));
+  });
+  /** All were ticked at once, and not one after another. */
+  private hasTakenAll = false;
+
+  protected readonly hint = computed((): string => {
+    const work = this.work();
+    if (!work) return '';
+    if (this.merge_boxes()) return this.converters.getLabel('choose_merge_box');
+    if (work.text) return work.text;
+    const label: LabelKey = this.view() === 'MERGE' ? 'choose_merge_boxes' : 'choose_boxes';
+    return this.converters.getLabel(label);
+  });
+  /** Why nothing can be saved. */
+  protected readonly obstacle = computed(() => {
+    if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
+    return this.chosen().length > 0 ? undefined : this.converters.getLabel('choose_boxes');
+  });
+
+  constructor() {
+    registerEntries({
+      hasChanges: () => Boolean(this.work()?.isTyped),
+      drop: () => this.work.update((work) => work && { ...work, isTyped: false }),
+    });
+    // Nobody knows by heart which boxes "all" were, once others are listed.
+    effect(() => {
+      this.table.filter_instances();
+      untracked(() => {
+        if (this.hasTakenAll) this.selectAllBoxes(false);
+      });
+    });
+  }
+
+  ngOnInit(): void {
+    void this.begin();
+  }
+
+  private async begin(): Promise<void> {
+    const work = await this.beginWork(this.view());
+    if (work) this.work.set(work);
+    else this.finished.emit();
+  }
+
+  protected titleOf({ box_number, taxi }: BoxRow): string {
+    return this.converters.getExtLabel('box_of_taxi', box_number, taxi);
+  }
+
+  protected isTicked({ row_key }: BoxRow): boolean {
+    return this.ticked().has(row_key);
+  }
+
+  protected selectAllBoxes(state: boolean): void {
+    this.hasTakenAll = state;
+    const keys = state ? this.table.rows().map(({ row_key }) => row_key) : [];
+    this.ticked.update((ticked) => new Set(state ? [...ticked, ...keys] : []));
+  }
+
+  protected selectBox(row: BoxRow): void {
+    if (this.merge_boxes()) return void this.mergeInto(row);
+    this.ticked.update((ticked) => {
+      const others = new Set(ticked);
+      return others.delete(row.row_key) ? others : others.add(row.row_key);
+    });
+  }
+
+  /** What a server has not taken stays ticked, to be sent again. */
+  protected async save(): Promise<void> {
+    const { commandFor } = this.work() ?? {};
+    const rows = this.chosen();
+    if (!commandFor || !(await this.isConfirmed(rows))) return;
+    const isDeactivation = this.view() === 'DEACTIVATE';
+    const { saved, isWhole } = await this.sendToBoxes(rows, commandFor, !isDeactivation);
+    const done = new Set(saved.map(({ row_key }) => row_key));
+    this.ticked.update((ticked) => new Set([...ticked].filter((key) => !done.has(key))));
+    // Those that are out of use leave the list by themselves.
+    if (isWhole && !isDeactivation) this.end();
+  }
+
+  private async isConfirmed(rows: readonly BoxRow[]): Promise<boolean> {
+    if (this.view() !== 'DEACTIVATE') return true;
+    const boxes = rows.map(({ box }) => box);
+    return Boolean(await answerOf(this.config, { type: 'app-deactivate-box-modal', boxes }));
+  }
+
+  protected selectMergeBox(): void {
+    this.merge_boxes.set(this.chosen().map(({ box }) => box));
+    this.selectAllBoxes(false);
+  }
+
+  private async mergeInto({ box, row_key }: BoxRow): Promise<void> {
+    this.ticked.set(new Set([row_key]));
+    const merge_boxes = this.merge_boxes() ?? [];
+    await answerOf(this.config, { type: 'app-merge-boxes-modal', merge_boxes, merge_box: box });
+    this.end();
+  }
+
+  /** The note has arrived: nothing is lost any more. */
+  private end(): void {
+    this.work.update((work) => work && { ...work, isTyped: false });
+    this.finished.emit();
+  }
+}

@@ -1,0 +1,74 @@
+/** Tells many boxes the same, and what came of it. */
+import { inject } from '@angular/core';
+import type { Box } from '../../../areas/taxis/box-records';
+import { Config } from '../../../core/app/config';
+import { reportSave, type SavedPart } from '../../../core/app/save-report';
+import { Converters } from '../../../core/format/converters';
+import { injectAsk, type Answer, type AskOne, type Command } from '../../../core/transport/ask';
+import type { BoxRow } from '../rows/box-row';
+
+interface Sent {
+  row: BoxRow;
+  answer: Answer;
+}
+
+/** One after another. A refusal is one for those that follow, too: nobody asks for them in vain. */
+async function sendInTurn(
+  ask: AskOne,
+  rows: readonly BoxRow[],
+  commandFor: (box: Box) => Command,
+): Promise<Sent[]> {
+  const sent: Sent[] = [];
+  let isRefused = false;
+  for (const row of rows) {
+    const answer: Answer = isRefused ? { state: 'offline' } : await ask(commandFor(row.box));
+    isRefused ||= answer.state === 'refused';
+    sent.push({ row, answer });
+  }
+  return sent;
+}
+
+const sendAtOnce = (
+  ask: AskOne,
+  rows: readonly BoxRow[],
+  commandFor: (box: Box) => Command,
+): Promise<Sent[]> =>
+  Promise.all(rows.map(async (row) => ({ row, answer: await ask(commandFor(row.box)) })));
+
+/** Gives the boxes that have it. A dialog names all others. */
+export function injectSendToBoxes() {
+  const ask = injectAsk();
+  const config = inject(Config);
+  const converters = inject(Converters);
+
+  const nameOf = ({ box_number, taxi }: BoxRow) =>
+    converters.getExtLabel('box_of_taxi', box_number, taxi);
+
+  /** Those that are saved are many, and only counted. */
+  function partsOf(sent: readonly Sent[]): SavedPart[] {
+    const groups = new Map<string, Sent[]>();
+    for (const one of sent) {
+      const { answer } = one;
+      const key = answer.state === 'refused' ? `refused ${answer.word}` : answer.state;
+      groups.set(key, [...(groups.get(key) ?? []), one]);
+    }
+    return [...groups.values()].flatMap((group) => {
+      const answer = group[0]?.answer;
+      if (!answer) return [];
+      const names = group.map(({ row }) => nameOf(row)).join(', ');
+      const count = converters.getExtLabel('number_of_boxes', group.length);
+      return [{ answer, name: answer.state === 'done' && group.length > 1 ? count : names }];
+    });
+  }
+
+  return async (
+    rows: readonly BoxRow[],
+    commandFor: (box: Box) => Command,
+    isInTurn: boolean,
+  ): Promise<{ saved: readonly BoxRow[]; isWhole: boolean }> => {
+    const send = isInTurn ? sendInTurn : sendAtOnce;
+    const sent = await ask.together((ask) => send(ask, rows, commandFor), { tellSilence: false });
+    const saved = sent.flatMap(({ row, answer }) => (answer.state === 'done' ? row : []));
+    return { saved, isWhole: reportSave(config, partsOf(sent)) };
+  };
+}
