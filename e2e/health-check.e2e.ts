@@ -117,3 +117,33 @@ test.describe('with photos', () => {
     expect((image?.data as { description: string }).description).toBe('Eye 2');
   });
 });
+
+test.describe('on a phone that lies on its side', () => {
+  test.use({ viewport: { width: 740, height: 360 }, user: 'farmer' });
+
+  test('all answers are in view, a key that is held gives one, and none is lost unasked', async ({
+    page,
+  }) => {
+    await page.goto('/app-health-scorer');
+    await page.getByRole('button', { name: 'Health check: Calf 1', exact: true }).click();
+    const answers = page.getByRole('group', { name: 'Appearance' }).getByRole('button');
+    await expect(answers).toHaveCount(4);
+    for (const answer of await answers.all()) await expect(answer).toBeInViewport({ ratio: 1 });
+
+    await answers.first().focus();
+    await page.keyboard.down('Enter');
+    const temperature = page.getByRole('group', { name: 'Temperature' }).getByRole('button');
+    await expect(temperature.first()).toBeFocused();
+    await page.keyboard.down('Enter');
+    await page.keyboard.up('Enter');
+    await expect(temperature.first()).toHaveAttribute('aria-pressed', 'false');
+
+    const back = page.getByRole('button', { name: 'Back to calf selection' });
+    await back.click();
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    await expect(temperature.first()).toBeVisible();
+    await back.click();
+    await page.getByRole('button', { name: 'Discard changes' }).click();
+    await expect(page.getByRole('row').first()).toBeVisible();
+  });
+});

@@ -69,13 +69,15 @@ export class HealthScorerComponent {
     return () => void this.stepBack();
   });
 
+  private readonly entries = {
+    hasChanges: () => this.selected_calf() !== undefined && this.check.answers().length > 0,
+    drop: () => this.backToCalfSelection(),
+  };
+
   constructor() {
     inject(NoticeOfUse);
     inject(HelpService).current_identifier = 'velmora-help-healthscore';
-    registerEntries({
-      hasChanges: () => this.selected_calf() !== undefined && this.check.answers().length > 0,
-      drop: () => this.backToCalfSelection(),
-    });
+    registerEntries(this.entries);
     effect((onCleanup) => {
       if (!this.check.finished() || this.selected_calf()) return;
       const timer = setTimeout(() => this.backToCalfSelection(), resultTime);
@@ -106,8 +108,12 @@ export class HealthScorerComponent {
   }
 
   private async stepBack(): Promise<void> {
-    if (this.check.goBack()) return;
-    if (await this.leaving.mayDrop()) this.backToCalfSelection();
+    if (!this.check.goBack()) await this.leaveCheck();
+  }
+
+  /** Answers are given up only if their user says so. */
+  protected async leaveCheck(): Promise<void> {
+    if (await this.leaving.mayDrop([this.entries])) this.backToCalfSelection();
     else this.stays.update((count) => count + 1);
   }
 

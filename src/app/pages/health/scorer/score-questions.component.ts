@@ -78,6 +78,11 @@ export class ScoreQuestionsComponent {
     afterNextRender(() => buttons()[place]?.focus(), { injector: this.injector });
   }
 
+  /** A key that is held answers one question, and not all that follow. */
+  protected ignoreRepeated(event: KeyboardEvent): void {
+    if (event.repeat) event.preventDefault();
+  }
+
   protected switchTextAndImage(): void {
     this.show_text.update((isShown) => !isShown);
   }
