@@ -6,6 +6,7 @@ import { inject } from '@angular/core';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { DevicesService } from '../../core/store/devices-service';
 import type { Command } from '../../core/transport/ask';
+import { injectAwaited, type Question } from '../../core/transport/asked';
 import { saysNoError } from '../../core/transport/protocol';
 import type { SyncState } from './sync-state-service';
 
@@ -19,6 +20,23 @@ export function injectTaxiServers(): ForTaxiServers {
     permissions.isLocal()
       ? [make()]
       : devices.getVelmoraPvnDevices().map(({ velmora }) => make(velmora));
+}
+
+/**
+ * For what these servers tell the stores by themselves. Where the farm's list of machines has no such
+ * server there is nothing to wait for.
+ */
+export function injectToldByTaxis(
+  isThere: () => boolean,
+  make: (velmora?: string) => Command,
+): Question {
+  const devices = inject(DevicesService);
+  const servers = injectTaxiServers();
+  const isListed = () => Object.keys(devices.getDevices()).length > 0;
+  return injectAwaited(
+    () => isThere() || (isListed() && servers(make).length === 0),
+    () => servers(make),
+  );
 }
 
 /** They tell it by themselves, and the answers go into the stores. */

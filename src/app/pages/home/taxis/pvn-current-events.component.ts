@@ -1,10 +1,9 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
-import { getBoxEvents, injectTaxiServers } from '../../../areas/taxis/taxi-commands';
+import { getBoxEvents, injectToldByTaxis } from '../../../areas/taxis/taxi-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Converters } from '../../../core/format/converters';
-import { injectAwaited } from '../../../core/transport/asked';
 
 /** The last week may hold dozens, and other tiles stand below. */
 const pageSize = 5;
@@ -19,12 +18,11 @@ const pageSize = 5;
 export class PvnCurrentEventsComponent {
   protected readonly converters = inject(Converters);
   private readonly boxes = inject(BoxesListService);
-  private readonly servers = injectTaxiServers();
 
   private readonly events = computed(() => this.boxes.last_boxes_events ?? []);
-  protected readonly told = injectAwaited(
+  protected readonly told = injectToldByTaxis(
     () => this.boxes.last_boxes_events !== undefined,
-    () => this.servers(getBoxEvents),
+    getBoxEvents,
   );
   private readonly size = signal(pageSize);
   protected readonly rows = computed(() =>

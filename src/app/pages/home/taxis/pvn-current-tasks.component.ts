@@ -1,10 +1,9 @@
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { remainingTime } from '../../../areas/taxis/process-records';
 import { PvnProcessService } from '../../../areas/taxis/process-service';
-import { getProcesses, injectTaxiServers } from '../../../areas/taxis/taxi-commands';
+import { getProcesses, injectToldByTaxis } from '../../../areas/taxis/taxi-commands';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Converters } from '../../../core/format/converters';
-import { injectAwaited } from '../../../core/transport/asked';
 import { PvnSelectionComponent } from './pvn-selection.component';
 import { injectShownTaxi } from './shown-taxi';
 import { workNames } from './work-names';
@@ -21,13 +20,9 @@ export class PvnCurrentTasksComponent {
 
   protected readonly converters = inject(Converters);
   private readonly processes = inject(PvnProcessService);
-  private readonly servers = injectTaxiServers();
   protected readonly shown = injectShownTaxi(this.taxi_selection_type);
 
-  protected readonly told = injectAwaited(
-    () => this.processes.hasTold(),
-    () => this.servers(getProcesses),
-  );
+  protected readonly told = injectToldByTaxis(() => this.processes.hasTold(), getProcesses);
   protected readonly process = computed(() =>
     this.processes.getCurrentProcess(this.shown.taxi()?.taxi_id),
   );

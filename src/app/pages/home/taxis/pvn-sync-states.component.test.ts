@@ -48,3 +48,27 @@ test('where no server can be told that its failures were seen, nothing offers it
   expect(element.querySelector('.head button')).toBeNull();
   expect(element.querySelector('.head .failed')).not.toBeNull();
 });
+
+test('a farm without taxis has nothing to keep in step', async () => {
+  const surroundings = { user: 'farmer', environment: 'VELMORA.NET' } as const;
+  const farm = new Farm({ size: 'large' });
+  const { settle, text } = await openScreen(PvnSyncStatesComponent, {}, { ...surroundings, farm });
+  await settle(() => text().includes('There are no data available yet.'));
+});
+
+test('of thousands only those in view are drawn, and the next ones when they are scrolled to', async () => {
+  const { element, farm, find, settle } = await openStates();
+  const [velmora] = Object.keys(farm.home.devices);
+  const data = Array.from({ length: 120 }, (_, id) => ({
+    ...{ sync_state_id: id, sync_timestamp: id || undefined },
+    sync_state: { state: 'success' },
+  }));
+  farm.say(JSON.stringify({ cmd: 'GET_pvn4_sync_states', message: 'SUCCESS', velmora, data }));
+  const count = () => element.querySelectorAll('li').length;
+  await settle(() => count() === 50);
+  for (const drawn of [100, 120]) {
+    find('.list').dispatchEvent(new Event('scroll'));
+    await settle(() => count() === drawn);
+  }
+  expect(find('li:last-child .times').textContent.trim()).toBe('');
+});

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { PvnSyncStateService, type SyncState } from '../../../areas/taxis/sync-state-service';
 import {
@@ -7,6 +7,7 @@ import {
   confirmSyncState,
   getSyncStates,
   injectTaxiServers,
+  injectToldByTaxis,
 } from '../../../areas/taxis/taxi-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import type { IconName } from '../../../controls/icon/icons';
@@ -16,9 +17,10 @@ import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
 import { injectAsk } from '../../../core/transport/ask';
-import { injectAwaited } from '../../../core/transport/asked';
 
 const daySeconds = 86400;
+/** Servers keep thousands of them. More come into the list as its end comes into view. */
+const pageSize = 50;
 
 const outcomes: Record<NonNullable<SyncState['state']>, { icon: IconName; name: LabelKey }> = {
   pending: { icon: 'refresh', name: 'sync_pending' },
@@ -42,10 +44,7 @@ export class PvnSyncStatesComponent {
   private readonly states = inject(PvnSyncStateService);
   private readonly taxis = inject(PvnSettingsService);
 
-  protected readonly told = injectAwaited(
-    () => this.states.hasTold(),
-    () => this.servers(getSyncStates),
-  );
+  protected readonly told = injectToldByTaxis(() => this.states.hasTold(), getSyncStates);
   protected readonly overall = computed(() => {
     const state = this.states.getSyncState();
     return state && { state, ...outcomes[state] };
@@ -54,15 +53,26 @@ export class PvnSyncStatesComponent {
   protected readonly canConfirmAll = computed(
     () => this.overall()?.state === 'failed' && this.servers(confirmAllSyncStates).length > 0,
   );
+  private readonly size = signal(pageSize);
   protected readonly rows = computed(() =>
-    this.states.pvn_sync_states().map((sync) => ({
-      ...{ sync, key: `${sync.velmora}_${sync.sync_state_id}`, state: sync.state },
-      outcome: sync.state && outcomes[sync.state],
-      taxi: sync.taxi_id && (this.taxis.getTaxiNameByTaxiId(sync.taxi_id) ?? sync.taxi_id),
-      info: this.infoOf(sync),
-      ...this.timesOf(sync),
-    })),
+    this.states
+      .pvn_sync_states()
+      .slice(0, this.size())
+      .map((sync) => ({
+        ...{ sync, key: `${sync.velmora}_${sync.sync_state_id}`, state: sync.state },
+        outcome: sync.state && outcomes[sync.state],
+        taxi: sync.taxi_id && (this.taxis.getTaxiNameByTaxiId(sync.taxi_id) ?? sync.taxi_id),
+        info: this.infoOf(sync),
+        ...this.timesOf(sync),
+      })),
   );
+
+  protected showMore({ scrollTop, clientHeight, scrollHeight }: HTMLElement): void {
+    const isNearEnd = scrollTop + 2 * clientHeight >= scrollHeight;
+    if (isNearEnd && this.size() < this.states.pvn_sync_states().length) {
+      this.size.update((size) => size + pageSize);
+    }
+  }
 
   protected confirm(sync: SyncState): void {
     void this.ask(confirmSyncState(sync), { tellRefusal: true });
@@ -83,8 +93,8 @@ export class PvnSyncStatesComponent {
   }
 
   /** Both have their date unless it began today; the servers count days by UTC. */
-  private timesOf({ sync_timestamp = 0, sync_finished_timestamp }: SyncState) {
-    const dayOf = (time: number) => Math.floor(time / daySeconds);
+  private timesOf({ sync_timestamp, sync_finished_timestamp }: SyncState) {
+    const dayOf = (time = 0) => Math.floor(time / daySeconds);
     const isToday = dayOf(sync_timestamp) === dayOf(this.config.minute());
     const write = (time?: number) =>
       time && this.converters.calcDateTime(time, isToday ? 'shorttime' : 'shortdateshorttime');

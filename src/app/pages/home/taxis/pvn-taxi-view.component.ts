@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { PvnProcessService } from '../../../areas/taxis/process-service';
-import { getReports, injectTaxiServers } from '../../../areas/taxis/taxi-commands';
+import { getReports, injectToldByTaxis } from '../../../areas/taxis/taxi-commands';
 import { ChartComponent } from '../../../controls/chart/chart.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
@@ -11,7 +11,6 @@ import { PermissionsService } from '../../../core/app/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { DevicesService } from '../../../core/store/devices-service';
-import { injectAwaited } from '../../../core/transport/asked';
 import { isSet, numberOf, timeOf } from '../../../core/values';
 import { processChart } from './process-chart';
 import { PvnSelectionComponent } from './pvn-selection.component';
@@ -44,16 +43,15 @@ export class PvnTaxiViewComponent {
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly processes = inject(PvnProcessService);
-  private readonly servers = injectTaxiServers();
   protected readonly shown = injectShownTaxi(this.taxi_selection_type);
 
   private readonly id = computed(() => this.shown.taxi()?.taxi_id);
   private readonly settings = computed(() => this.shown.taxi()?.settings ?? {});
   private readonly process = computed(() => this.processes.getCurrentProcess(this.id()));
   protected readonly report = computed(() => this.processes.getSwGet(this.id()));
-  protected readonly told = injectAwaited(
+  protected readonly told = injectToldByTaxis(
     () => this.report() !== undefined || !this.shown.isOnline(),
-    () => this.servers(getReports),
+    getReports,
   );
 
   /** Most interruptions end before anybody needs to know. */
