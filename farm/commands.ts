@@ -13,12 +13,15 @@ import { feederArea } from './areas/feeders.ts';
 import { filterArea } from './areas/filters.ts';
 import { healthArea } from './areas/health.ts';
 import { historyArea } from './areas/history.ts';
+import { machineFileArea } from './areas/machine-files.ts';
 import { notificationArea } from './areas/notifications.ts';
 import { registrationArea } from './areas/registration.ts';
 import { scaleArea } from './areas/scales.ts';
 import { settingsArea } from './areas/settings.ts';
 import { statisticsArea } from './areas/statistics.ts';
 import { statusArea } from './areas/status.ts';
+import { taxiExportArea } from './areas/taxi-exports.ts';
+import { taxiSettingsArea } from './areas/taxi-settings.ts';
 import { taxiSyncArea } from './areas/taxi-sync.ts';
 import { taxiTimerArea } from './areas/taxi-timers.ts';
 import { taxiArea } from './areas/taxis.ts';
@@ -38,12 +41,15 @@ export const areas: Readonly<Record<string, Area>> = {
   filters: filterArea,
   health: healthArea,
   history: historyArea,
+  'machine-files': machineFileArea,
   notifications: notificationArea,
   registration: registrationArea,
   scales: scaleArea,
   settings: settingsArea,
   statistics: statisticsArea,
   status: statusArea,
+  'taxi-exports': taxiExportArea,
+  'taxi-settings': taxiSettingsArea,
   'taxi-sync': taxiSyncArea,
   'taxi-timers': taxiTimerArea,
   taxis: taxiArea,

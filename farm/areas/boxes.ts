@@ -7,6 +7,7 @@ import { managed } from '../rights.ts';
 import { intOf, recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
 import { dosingId, dosingsOf, feedingsOn, lastFeeding } from './dosings.ts';
+import { eventsOf } from './taxi-settings.ts';
 import {
   boxesOf,
   boxRecord,
@@ -48,13 +49,6 @@ function note(barn: Barn, box: Box, entry: Omit<Entry, 'timestamp'>): void {
   const added = { timestamp: barn.now(), ...entry };
   entries.set(box.box_id, [...(entries.get(box.box_id) ?? []), added]);
 }
-
-const definitions = [
-  { event_id: 1, label: 'Milk refused' },
-  { event_id: 2, label: 'Electrolytes given' },
-  { event_id: 3, label: 'Dehorned', deleted: 1 },
-  { event_id: 4, label: 'Moved to fresh straw' },
-];
 
 /** As far back as its calves are in it. */
 function detailOf(barn: Barn, taxi: Taxi, box: Box, until = barn.clock.day): Message {
@@ -174,7 +168,6 @@ const withBox =
 
 const questions: Commands = {
   GET_pvn4_box: withBox(({ barn }, taxi, box) => ({ ...done, data: detailOf(barn, taxi, box) })),
-  GET_pvn4_events: () => ({ ...done, data: definitions }),
   GET_inactive_boxes: ofServer((taxis) =>
     taxis.flatMap((taxi) =>
       idleBoxesOf(taxi).map(({ box_number }) => ({
@@ -227,12 +220,14 @@ const changes = managed('pvn/pvn_boxes_list', {
     change(barn, taxi, box, data) ? done : refused,
   ),
   SET_pvn4_box_event: withBox(({ barn }, taxi, box, { event_id }) => {
-    const event = definitions.find((one) => one.event_id === event_id && !one.deleted);
+    const event = eventsOf(barn, taxi.velmora).find(
+      (one) => one['event_id'] === event_id && !one['deleted'],
+    );
     if (!event) return refused;
-    const { label } = event;
+    const label = textOf(event['label']);
     note(barn, box, { event: { label } });
     const told = { taxi_id: taxi.mac, box_number: box.box_number, timestamp: barn.now(), label };
-    const box_event_id = `${box.box_id}_${barn.now()}_${event.event_id}`;
+    const box_event_id = `${box.box_id}_${barn.now()}_${intOf(event_id)}`;
     const { velmora } = taxi;
     barn.tell({ cmd: 'EVENT_pvn4_box_event', velmora, data: { box_event_id, ...told } });
     return done;
