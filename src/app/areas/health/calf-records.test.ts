@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { upToDate } from './calf-records';
+import { besideOthers, upToDate } from './calf-records';
 import { rulesWith } from './findings';
+import { overviewOf } from './points';
 import { readDetail } from './valuation-readers';
 
 const check = (timestamp: number, faeces: number) => {
@@ -27,4 +28,25 @@ test('a record takes in what others have checked since, and leaves what it knew 
     ['NSAID'],
     undefined,
   ]);
+});
+
+test('a check that two people have finished stands twice, and only once when it is sent again', () => {
+  const own = (faeces: number) => {
+    const detail = check(10, faeces);
+    return { lifeId: '276000000000001', overview: overviewOf(detail, []), detail };
+  };
+  const momentBeside = (...stored: ReturnType<typeof check>[]) =>
+    besideOthers([own(1)], stored).map(({ overview, detail }) => [
+      overview.timestamp,
+      detail.timestamp,
+    ]);
+  const unfinished = readDetail({
+    timestamp: 10,
+    level_1: { excrement: { 2: { selected: true } } },
+  });
+  expect(momentBeside(unfinished ?? expect.unreachable())).toEqual([[10, 10]]);
+  expect(momentBeside(check(10, 1))).toEqual([[10, 10]]);
+  expect(momentBeside(check(10, 3))).toEqual([[11, 11]]);
+  expect(momentBeside(check(10, 3), check(11, 1))).toEqual([[11, 11]]);
+  expect(momentBeside(check(10, 3), check(11, 2))).toEqual([[12, 12]]);
 });

@@ -1,7 +1,8 @@
 /** The checks of one calf, and how new ones join those that the farm has. */
+import { sameJson } from '../../core/store/tables';
 import { listOf, recordOf, textOf, timeOf } from '../../core/values';
 import { getDisease, type DiseaseRules } from './findings';
-import { overviewOf } from './points';
+import { getValuationState, overviewOf } from './points';
 import type { HealthScoreDetail, HealthScoreOverview } from './valuation-records';
 import { readDetail, readOverview } from './valuation-readers';
 
@@ -66,6 +67,29 @@ export function upToDate(
     });
   const inOrder = withEntries(overviews, news).toSorted((a, b) => a.timestamp - b.timestamp);
   return { lifeId, overviews: news.length > 0 ? inOrder : overviews, details };
+}
+
+/**
+ * Two people may have taken up the same unfinished check, each on his own device. What the first one has
+ * finished stays, and the other's takes the next moment: the same one again, should its answer be lost.
+ */
+export function besideOthers(
+  checks: readonly Check[],
+  details: readonly HealthScoreDetail[],
+): Check[] {
+  return checks.map((check) => {
+    let { timestamp } = check.overview;
+    const isTaken = (other: HealthScoreDetail) =>
+      other.timestamp === timestamp &&
+      getValuationState(other) === 'lvl2' &&
+      !sameJson(other, { ...readDetail(check.detail), timestamp });
+    while (details.some(isTaken)) timestamp++;
+    return {
+      ...check,
+      overview: { ...check.overview, timestamp },
+      detail: { ...check.detail, timestamp },
+    };
+  });
 }
 
 /** By their moments, as the store takes them; what has none is left out. */

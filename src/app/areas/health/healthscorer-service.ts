@@ -20,7 +20,14 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { injectAsk, type Answer, type AskOne } from '../../core/transport/ask';
 import { injectAsked, type Question } from '../../core/transport/asked';
 import { isSet } from '../../core/values';
-import { byMoment, upToDate, withChecks, type CalfRecord, type Check } from './calf-records';
+import {
+  besideOthers,
+  byMoment,
+  upToDate,
+  withChecks,
+  type CalfRecord,
+  type Check,
+} from './calf-records';
 import { getDisease, rulesWith } from './findings';
 import {
   getHealthscorerSettings,
@@ -290,7 +297,8 @@ export class HealthscorerService {
     if (checks.length === 0 || owner !== this.unsent.owner()) return stored;
     const details = readEach(stored.data, readDetail);
     const now = upToDate(this.recordOf(lifeId), details, this.diseases());
-    const record = withChecks(now, checks);
+    const sent = besideOthers(checks, details);
+    const record = withChecks(now, sent);
     const answer = await ask(
       syncLifeIds({
         LifeId: lifeId,
@@ -298,7 +306,7 @@ export class HealthscorerService {
         // The others as they came: a newer app may have asked more.
         HealthScoreDetails: {
           ...byMoment(stored.data),
-          ...byMoment(checks.map(({ detail }) => detail)),
+          ...byMoment(sent.map(({ detail }) => detail)),
         },
       }),
     );
