@@ -62,6 +62,27 @@ declare module '../../../core/app/dialogs' {
     app-input {
       flex: 1;
     }
+    /* A phone on its side: the actions have the whole height. */
+    @media (width >= 560px) and (height < 480px) {
+      :host {
+        display: grid;
+        grid-template: auto auto 1fr / minmax(0, 1fr) 288px;
+      }
+      h2 {
+        grid-column: 1 / -1;
+      }
+      app-select-list {
+        grid-row: 2 / 4;
+      }
+      .new {
+        border-top: 0;
+        padding-top: 0;
+      }
+      app-dialog-buttons {
+        grid-column: 2;
+        align-self: end;
+      }
+    }
   `,
   host: { class: 'dialog' },
 })
