@@ -67,6 +67,29 @@ test.describe('without a connection', () => {
   });
 });
 
+test.describe('on a device without room', () => {
+  test.use({ user: 'farmer', expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/ });
+
+  test('whoever judges without a connection hears that he must leave the app open', async ({
+    page,
+    context,
+    disturb,
+  }) => {
+    await page.goto('/app-health-scorer');
+    await expect(rowOf(page, 1)).toBeVisible();
+    await page.evaluate(() => {
+      IDBObjectStore.prototype.put = () => {
+        throw new DOMException('No room', 'QuotaExceededError');
+      };
+    });
+    await disturb({ refuse: true, hangUp: true });
+    await context.setOffline(true);
+    await expect(page.getByRole('contentinfo')).toContainText('No network');
+    await judge(page, 1, 0);
+    await expect(page.getByRole('dialog')).toContainText('leave the app open');
+  });
+});
+
 test.describe('with photos', () => {
   test.use({ ...phone, environment: 'VELMORA.NET', user: 'farmer' });
 

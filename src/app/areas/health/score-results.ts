@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
 import { Changes } from '../../core/store/changes';
 import { DataHandler } from '../../core/store/data-handler';
@@ -21,6 +22,7 @@ export interface ListedCheck extends HealthCheck {
  */
 @Injectable({ providedIn: 'root' })
 export class ScoreResults {
+  private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   private readonly login = inject(LoginService);
   private readonly wsHandler = inject(WsHandler);
@@ -48,7 +50,10 @@ export class ScoreResults {
     return { ...command, read: (data, reply) => this.take(key, read(data, reply)) };
   }
 
-  /** Settles as soon as the result lies on this device: it reaches the farm with the next connection. */
+  /**
+   * Settles as soon as the result lies on this device: it reaches the farm with the next connection. A
+   * device that cannot store it says so while there is none.
+   */
   async save(calf: AnyCalfAddress & { CALF_iso: string }, answers: HealthAnswers): Promise<void> {
     const { CALF_iso: iso } = calf;
     const score = healthScoreOf(iso, answers, Math.floor(Date.now() / 1000));
@@ -59,7 +64,15 @@ export class ScoreResults {
     const made = readChecks([{ ...score, time: score.timestamp }]);
     const told = this.told.get(key);
     if (told) this.take(key, [...made, ...told]);
-    await this.wsHandler.sendOfflineMessage(setHealthScore(present, score).message);
+    const isKept = await this.wsHandler.sendOfflineMessage(setHealthScore(present, score).message);
+    if (!isKept && this.login.getOnlineState() !== 'LOGGED_IN_ONLINE') {
+      this.config.openModal({
+        type: 'info_dialog',
+        header: 'check_waits',
+        content: 'check_unkept_why',
+        ok_button: 'ok',
+      });
+    }
     this.dataHandler.sendMessageCallback('SAVED_HEALTHSCORER', { iso });
   }
 

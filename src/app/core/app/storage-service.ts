@@ -123,9 +123,13 @@ export class StorageService {
 
   /**
    * Changes a record that other windows change too, so that nobody's change is lost. Nothing removes
-   * it. Settles with the new record, also when it could not be stored.
+   * it. Settles with the new record, also when it could not be stored, of which `failed` hears.
    */
-  async change<T>(key: string, change: (stored: unknown) => T): Promise<T> {
+  async change<T>(
+    key: string,
+    change: (stored: unknown) => T,
+    failed: () => void = () => undefined,
+  ): Promise<T> {
     let changed: { value: T } | undefined;
     await this.store
       .change(this.placeOf(key), (text) => {
@@ -133,7 +137,7 @@ export class StorageService {
         if (text !== undefined && isOfNewerApp(key, text)) return text;
         return changed.value === undefined ? undefined : writeStored(key, changed.value);
       })
-      .catch(() => undefined);
+      .catch(failed);
     this.tellOthers(key);
     return changed ? changed.value : change(undefined);
   }

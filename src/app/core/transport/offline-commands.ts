@@ -61,10 +61,11 @@ export class OfflineCommands {
     return this.ownTokens(onAllFarms).length > 0;
   }
 
-  async add(message: CommandMessage): Promise<void> {
+  /** False when the device could not store it: then it ends with this window. */
+  async add(message: CommandMessage): Promise<boolean> {
     const author = this.needs.author();
     let token = '';
-    await this.change((buffer) => {
+    const isKept = await this.change((buffer) => {
       do {
         this.last = this.last < 999999 ? this.last + 1 : 0;
         token = `O${this.last}`;
@@ -74,6 +75,7 @@ export class OfflineCommands {
     this.commands.set(token, { message: { ...message, token }, author, sentAt: -Infinity });
     this.changes.tell();
     this.sendUnanswered();
+    return isKept;
   }
 
   /** What finds no open connection is lost and sent again later. */
@@ -156,13 +158,16 @@ export class OfflineCommands {
     return user !== '' && user === own.user && (onAllFarms || farm === own.farm);
   }
 
-  private async change(change: (buffer: Buffer) => Buffer): Promise<void> {
-    await this.needs.storage.change(key, (stored): OfflineBuffer => {
+  private async change(change: (buffer: Buffer) => Buffer): Promise<boolean> {
+    let isKept = true;
+    const changed = (stored: unknown): OfflineBuffer => {
       const { token, buffer } = recordOf(stored);
       this.last = Math.max(this.last, intOf(token) ?? 0);
       const changed = change(recordOf(buffer) as Buffer);
       return { token: this.last, buffer: changed };
-    });
+    };
+    await this.needs.storage.change(key, changed, () => (isKept = false));
+    return isKept;
   }
 }
 

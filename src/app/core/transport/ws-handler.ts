@@ -263,8 +263,11 @@ export class WsHandler {
     this.requests.forget(token);
   }
 
-  /** For what must not be lost: kept over a restart and sent again until it is answered. */
-  sendOfflineMessage(message: CommandMessage): Promise<void> {
+  /**
+   * For what must not be lost: kept over a restart and sent again until it is answered. Settles with
+   * false when the device cannot keep it.
+   */
+  sendOfflineMessage(message: CommandMessage): Promise<boolean> {
     return this.offline.add(message);
   }
 

@@ -3,6 +3,7 @@ import { saveImage } from '../../../areas/health/health-commands';
 import { compressImage } from '../../../controls/files/scaled-image';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
+import { EmptyComponent } from '../../../controls/state/empty.component';
 import { Config } from '../../../core/app/config';
 import { answerOf, type LoadingWord } from '../../../core/app/dialogs';
 import { injectKept } from '../../../core/app/kept-for-user';
@@ -40,7 +41,7 @@ function readImage(id: string, stored: unknown): CameraImage[] {
 /** Photos for better pictures of the health check: up to ten wait here until their user uploads them. */
 @Component({
   selector: 'app-photo-upload',
-  imports: [IconButtonComponent, IconComponent],
+  imports: [EmptyComponent, IconButtonComponent, IconComponent],
   templateUrl: './photo-upload.component.html',
   styleUrl: './photo-upload.component.css',
   host: { '[hidden]': '!display()' },
