@@ -65,6 +65,8 @@ test('each synchronisation can be reached, and a failure stands out until somebo
   await expect(last).toBeInViewport();
   const failures = states.getByRole('listitem').getByRole('button');
   const before = await failures.count();
-  await failures.first().click();
+  await failures.first().press('Enter');
   await expect(failures).toHaveCount(before - 1);
+  // Its button is gone: whoever uses the keyboard stays in the list.
+  await expect(states.getByRole('region')).toBeFocused();
 });

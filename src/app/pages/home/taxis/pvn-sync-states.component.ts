@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { PvnSyncStateService, type SyncState } from '../../../areas/taxis/sync-state-service';
 import {
@@ -16,7 +16,8 @@ import { WaitButtonComponent } from '../../../controls/waiting/wait-button.compo
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
-import { injectAsk } from '../../../core/transport/ask';
+import { injectAsk, type Answer, type AskOne } from '../../../core/transport/ask';
+import { LayerDirective } from '../../../shell/layer.directive';
 
 const daySeconds = 86400;
 /** Servers keep thousands of them. More come into the list as its end comes into view. */
@@ -40,6 +41,8 @@ export class PvnSyncStatesComponent {
   protected readonly converters = inject(Converters);
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
+  private readonly layer = inject(LayerDirective, { optional: true });
+  private readonly list = viewChild<ElementRef<HTMLElement>>('list');
   private readonly servers = injectTaxiServers();
   private readonly states = inject(PvnSyncStateService);
   private readonly taxis = inject(PvnSettingsService);
@@ -74,14 +77,22 @@ export class PvnSyncStatesComponent {
     }
   }
 
-  protected confirm(sync: SyncState): void {
-    void this.ask(confirmSyncState(sync), { tellRefusal: true });
+  protected async confirm(sync: SyncState): Promise<void> {
+    const answer = await this.ask(confirmSyncState(sync), { tellRefusal: true });
+    this.keepFocus([answer]);
   }
 
   /** One wait for all servers: whichever refuses or does not answer is told, whatever the others say. */
-  protected confirmAll(): void {
+  protected async confirmAll(): Promise<void> {
     const commands = this.servers(confirmAllSyncStates);
-    void this.ask.together((ask) => Promise.all(commands.map(ask)), { tellRefusal: true });
+    const work = (ask: AskOne) => Promise.all(commands.map(ask));
+    this.keepFocus(await this.ask.together(work, { tellRefusal: true }));
+  }
+
+  /** The button that was pressed goes with the failure. */
+  private keepFocus(answers: readonly Answer[]): void {
+    const list = this.list()?.nativeElement;
+    if (list && answers.every(({ state }) => state === 'done')) this.layer?.takeFocus(list);
   }
 
   private infoOf({ additional_info, id }: SyncState): string {
