@@ -65,6 +65,16 @@ const cases: Record<string, Case> = {
       await page.locator('app-pvn-sync-states li').nth(7).scrollIntoViewIfNeeded();
     },
   },
+  'the calendar': {
+    path: '/app-calendar-page',
+    use: phone,
+    async arrange(page) {
+      await press(page, 'Previous month');
+      await expect(page.locator('.entry:visible').first()).toBeVisible();
+      await press(page, 'Alarms only');
+      await scroll(page, 3);
+    },
+  },
   'the list of calves': {
     path: '/app-calf-list',
     async arrange(page) {

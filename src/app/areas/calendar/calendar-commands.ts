@@ -6,6 +6,7 @@ import {
 } from '../../core/transport/protocol';
 import type { Command } from '../../core/transport/ask';
 import { intOf, isRecord, listOf, recordOf, textOf } from '../../core/values';
+import { readProcessDetail, type ProcessDetail } from '../taxis/process-detail';
 
 export const processTypes = [
   'PVN_CLEANING_PROCESS',
@@ -120,6 +121,23 @@ export const getCalendar = (window: CalendarWindow, velmora?: string) =>
 
 /** Of the cloud, which keeps the notes. */
 export const getCalendarVelnet = (window: CalendarWindow) => asked('GET_calendar_velnet', window);
+
+/**
+ * All that is known of a piece of work; nothing where the entry does not say how to ask. The demo has one
+ * of each kind, and moves it to the time of the entry.
+ */
+export function getProcessDetail(
+  { detail_data, start_timestamp }: CalendarEvent,
+  isDemo: boolean,
+): Command<ProcessDetail> | undefined {
+  if (!detail_data) return undefined;
+  const data = { ...recordOf(detail_data.data), start_timestamp };
+  return {
+    message: isDemo ? { ...detail_data, data } : detail_data,
+    read: readProcessDetail,
+    isDone: (reply) => saysNoError(reply) && isRecord(reply.data),
+  };
+}
 
 export interface CalendarDevice {
   device_mac: string;

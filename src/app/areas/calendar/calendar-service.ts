@@ -48,7 +48,7 @@ export class CalendarFilterEntry implements SelectItem {
   }
 }
 
-const typeNames: Record<CalendarType, LabelKey> = {
+export const calendarTypeNames: Record<CalendarType, LabelKey> = {
   PVN_CLEANING_PROCESS: 'reinigen',
   PVN_COOLING_PROCESS: 'kuehlen',
   PVN_FEEDING_PROCESS: 'fuettern',
@@ -64,7 +64,10 @@ export class CalendarService {
   private readonly entries = new CalendarEntries();
   private readonly devices = signal<ReadonlyMap<string, CalendarFilterEntry>>(new Map());
   private readonly types = new Map(
-    Object.entries(typeNames).map(([type, name]) => [type, new CalendarFilterEntry(type, name)]),
+    Object.entries(calendarTypeNames).map(([type, name]) => [
+      type,
+      new CalendarFilterEntry(type, name),
+    ]),
   );
 
   /** In the order in which they have become known. */

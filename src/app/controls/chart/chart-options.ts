@@ -33,6 +33,7 @@ const legendIcons: Partial<Record<ChartSeries['kind'], string>> = {
 };
 const marker = { showSymbol: true, symbol: 'pin', symbolSize: 28, lineStyle: { width: 0 } };
 const legendHeight = 36;
+const legendLine = 24;
 const stripHeight = 40;
 
 /** Texts are read from the chart when they are written: it may be another one by then. */
@@ -43,6 +44,7 @@ export function chartOptions(
 ): EChartsCoreOption {
   const chart = read();
   const { axes, below = {}, series, isStill, hasLegend = true, hasStrip = true } = chart;
+  const { legendLines = 1 } = chart;
   const text = { fontFamily: face.font, fontSize: face.size, color: face.color };
   const isMarked = below.isTime ?? below.marks;
   /** Days are whole numbers; the ends of a magnified part are none. */
@@ -58,11 +60,16 @@ export function chartOptions(
     animationDuration: 1000,
     textStyle: text,
     grid: {
-      ...{ top: isAbove ? legendHeight : 16, left: 8, right: 8, outerBoundsMode: 'same' },
+      ...{
+        top: isAbove ? legendHeight + (legendLines - 1) * legendLine : 16,
+        left: 8,
+        right: 8,
+        outerBoundsMode: 'same',
+      },
       bottom: legendRoom + (hasStrip ? stripHeight + 28 : 0),
     },
     legend: {
-      ...{ show: Boolean(hasLegend), type: 'scroll', textStyle: text },
+      ...{ show: Boolean(hasLegend), type: legendLines > 1 ? 'plain' : 'scroll', textStyle: text },
       ...(isAbove ? { top: 0 } : { bottom: 0 }),
       data: series.map(({ name, kind }) => ({ name, icon: legendIcons[kind] })),
     },

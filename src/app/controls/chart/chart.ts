@@ -22,6 +22,8 @@ export interface Chart {
   hasStrip?: false;
   /** Below when not given. */
   hasLegend?: false | 'above';
+  /** Of a legend above, where one line does not hold it; else it turns its pages. */
+  legendLines?: number;
   /** Tells the facts of a place where one points. */
   hasTip?: boolean;
   /** Changes are drawn at once, for what follows the hand. */

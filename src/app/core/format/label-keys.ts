@@ -4,6 +4,7 @@ import type boxes from '../../../../labels/en/boxes.json';
 import type calfArchive from '../../../../labels/en/calf-archive.json';
 import type calfDetails from '../../../../labels/en/calf-details.json';
 import type calfEdit from '../../../../labels/en/calf-edit.json';
+import type calendar from '../../../../labels/en/calendar.json';
 import type calves from '../../../../labels/en/calves.json';
 import type connection from '../../../../labels/en/connection.json';
 import type controls from '../../../../labels/en/controls.json';
@@ -27,6 +28,7 @@ import type login from '../../../../labels/en/login.json';
 import type menu from '../../../../labels/en/menu.json';
 import type pickers from '../../../../labels/en/pickers.json';
 import type privacy from '../../../../labels/en/privacy.json';
+import type processes from '../../../../labels/en/processes.json';
 import type remainingAmount from '../../../../labels/en/remaining-amount.json';
 import type settings from '../../../../labels/en/settings.json';
 import type shell from '../../../../labels/en/shell.json';
@@ -42,6 +44,7 @@ type Texts = typeof boxDetails &
   typeof calfArchive &
   typeof calfDetails &
   typeof calfEdit &
+  typeof calendar &
   typeof calves &
   typeof connection &
   typeof controls &
@@ -65,6 +68,7 @@ type Texts = typeof boxDetails &
   typeof menu &
   typeof pickers &
   typeof privacy &
+  typeof processes &
   typeof remainingAmount &
   typeof settings &
   typeof shell &

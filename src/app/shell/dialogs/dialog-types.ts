@@ -217,6 +217,20 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       ),
     name: 'earmark_to_box',
   },
+  'app-add-note-modal': {
+    load: () =>
+      import('../../pages/calendar/notes/add-note-modal.component').then(
+        (m) => m.AddNoteModalComponent,
+      ),
+    name: 'new_note',
+  },
+  'app-delete-note-modal': {
+    load: () =>
+      import('../../pages/calendar/notes/delete-note-modal.component').then(
+        (m) => m.DeleteNoteModalComponent,
+      ),
+    name: 'single_note',
+  },
   edit_weight: {
     load: () =>
       import('../../pages/weighing/edit-weight.component').then((m) => m.EditWeightComponent),

@@ -63,7 +63,7 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-calendar-page',
-    load: later,
+    load: () => import('../../pages/calendar/show-calendar.page').then((m) => m.ShowCalendarPage),
     right: ['access', 'calendar'],
     menu: { label: 'ur_calendar', icon: 'calendar-alt' },
   },

@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { getArchiveCalfDetail, type ArchiveCalfDetail } from '../../../areas/calves/calf-commands';
 import { Config } from '../../../core/app/config';
 import { injectAsk } from '../../../core/transport/ask';
-import { injectWayBack } from '../details/panel-focus';
+import { injectWayBack } from '../../../widgets/panel-focus';
 import type { ArchiveRow } from './archive-row';
 
 /** The archived calf whose panel lies over the archive. It opens once its feeder has answered. */

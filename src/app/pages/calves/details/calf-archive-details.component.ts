@@ -10,7 +10,7 @@ import { CalfChartComponent } from './calf-chart.component';
 import { archivedDaysOf } from './calf-days';
 import { HealthResultsComponent } from './health-results.component';
 import { NoteListComponent } from './note-list.component';
-import { focusTitle } from './panel-focus';
+import { focusTitle } from '../../../widgets/panel-focus';
 import { StatisticComponent } from './statistic.component';
 
 /** One calf of the archive: its curve, sums, notes and health checks. */

@@ -22,7 +22,7 @@ import { CalfChartComponent } from './calf-chart.component';
 import { daysOf, isOpenToday } from './calf-days';
 import { CalfFormComponent } from './calf-form.component';
 import { HealthResultsComponent } from './health-results.component';
-import { focusTitle } from './panel-focus';
+import { focusTitle } from '../../../widgets/panel-focus';
 import { NotesComponent } from './notes.component';
 import { StatisticComponent } from './statistic.component';
 

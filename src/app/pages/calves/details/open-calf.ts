@@ -1,7 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Config } from '../../../core/app/config';
 import type { CalfRow } from '../rows/calf-row';
-import { injectWayBack } from './panel-focus';
+import { injectWayBack } from '../../../widgets/panel-focus';
 
 /** The calf whose panel lies over the list. */
 @Injectable()

@@ -12,7 +12,7 @@ import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { DevicesService } from '../../../core/store/devices-service';
 import { isSet, numberOf, timeOf } from '../../../core/values';
-import { processChart } from './process-chart';
+import { processChart } from '../../../widgets/taxi-work/process-chart';
 import { PvnSelectionComponent } from './pvn-selection.component';
 import { injectShownTaxi } from './shown-taxi';
 import { WifiStateComponent, wifiLevel } from './wifi-state.component';

@@ -1,7 +1,7 @@
 /** Level and temperature of a tank while its taxi works. */
-import type { TaxiProcess } from '../../../areas/taxis/process-records';
-import type { Chart, ChartAxis, ChartValue } from '../../../controls/chart/chart';
-import type { Converters } from '../../../core/format/converters';
+import type { TaxiProcess } from '../../areas/taxis/process-records';
+import type { Chart, ChartAxis, ChartValue } from '../../controls/chart/chart';
+import type { Converters } from '../../core/format/converters';
 
 /** Of both axes, so that they share their lines. */
 const parts = 5;
@@ -10,7 +10,7 @@ const hottest = 100;
 const fiveMinutes = 300;
 
 /** The lowest end of an axis that its parts divide into round steps. */
-function scaleTo(value: number): Pick<ChartAxis, 'to' | 'step'> {
+export function scaleTo(value: number): Pick<ChartAxis, 'to' | 'step'> {
   const least = Math.max(value, 1) / parts;
   const size = 10 ** Math.floor(Math.log10(least));
   const step = size * ([1, 1.5, 2, 2.5, 3, 4, 5, 6, 8].find((one) => one * size >= least) ?? 10);
@@ -43,7 +43,7 @@ export interface ProcessChartOptions {
  * take, and up to what the tank holds.
  */
 export function processChart(
-  { end = 0, process_data, start }: TaxiProcess,
+  { end = 0, process_data, start }: Pick<TaxiProcess, 'start' | 'end' | 'process_data'>,
   { converters, hasTitles, name, tankSize }: ProcessChartOptions,
 ): Chart {
   const { temperature, volume } = converters.measures;

@@ -1,4 +1,4 @@
-/** The focus goes along with the user: from a row to the title of its calf's panel, and back. */
+/** The focus goes along with the user: from a row to the title of what it opens, and back. */
 import { afterNextRender, ApplicationRef, ElementRef, inject } from '@angular/core';
 
 /** For the constructor of a panel. */

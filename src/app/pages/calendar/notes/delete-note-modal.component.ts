@@ -1,0 +1,64 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { deleteCalendarNote, type CalendarEvent } from '../../../areas/calendar/calendar-commands';
+import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
+import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import { Converters } from '../../../core/format/converters';
+import { injectAsk } from '../../../core/transport/ask';
+
+declare module '../../../core/app/dialogs' {
+  interface DialogTypes {
+    'app-delete-note-modal': Dialog<{ note: CalendarEvent }>;
+  }
+}
+
+/** The dialog "app-delete-note-modal": shows a note, and deletes it. */
+@Component({
+  selector: 'app-delete-note-modal',
+  imports: [DialogButtonsComponent, IconComponent, WaitButtonComponent],
+  template: `
+    @let note = settings().note;
+    <h2 tabindex="-1">{{ converters.getLabel('single_note') }}</h2>
+    <div class="fields">
+      @if (note.start_timestamp; as time) {
+        <div>
+          <strong>{{ converters.getLabel('moment') }}</strong>
+          {{ converters.calcDateTime(time, 'datetime') }}
+        </div>
+      }
+      <div>
+        <strong>{{ converters.getLabel('single_note') }}</strong>
+        <p>{{ note.text }}</p>
+      </div>
+    </div>
+    <app-dialog-buttons ok="ok" cancel="" (confirmed)="close.emit(undefined)">
+      <button
+        type="button"
+        class="button danger"
+        appWait=""
+        [disabled]="!command()"
+        (click)="deleteNote()"
+      >
+        <app-icon name="trash" />{{ converters.getLabel('delete') }}
+      </button>
+    </app-dialog-buttons>
+  `,
+  styleUrl: './notes.css',
+  host: { class: 'dialog' },
+})
+export class DeleteNoteModalComponent implements ModalBody<'app-delete-note-modal'> {
+  readonly settings = input.required<ModalRequest<'app-delete-note-modal'>>();
+  readonly close = output<undefined>();
+
+  private readonly ask = injectAsk();
+  protected readonly converters = inject(Converters);
+  protected readonly command = computed(() => deleteCalendarNote(this.settings().note));
+
+  protected async deleteNote(): Promise<void> {
+    const command = this.command();
+    if (!command) return;
+    const answer = await this.ask(command, { tellRefusal: 'note_not_deleted' });
+    if (answer.state === 'done') this.close.emit(undefined);
+  }
+}

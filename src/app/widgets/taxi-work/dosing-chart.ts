@@ -1,0 +1,152 @@
+/** The dosings of a milk taxi as columns, with the temperature of the milk and what happened meanwhile. */
+import {
+  temperaturesOf,
+  type Dosing,
+  type EventAndNoteEntry,
+} from '../../areas/taxis/process-detail';
+import type { Chart, ChartFact } from '../../controls/chart/chart';
+import type { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
+import { scaleTo } from './process-chart';
+
+/** What was left is taken off already. */
+export interface Dosings {
+  dosings: readonly Dosing[];
+  events_and_notes: readonly EventAndNoteEntry[];
+}
+
+export interface DosingChartOptions {
+  converters: Pick<Converters, 'calcDateTime' | 'getLabel' | 'measures'>;
+  /** In px. */
+  columnWidth: number;
+  /** There is room for what the axes are called, and for the legend in one line. */
+  hasTitles: boolean;
+}
+
+/** Above the highest column there is room for what happened. */
+const headroom = 1.15;
+
+interface Row {
+  /** In ms. */
+  place: number;
+  dosing?: Dosing;
+  celsius?: number;
+  notes: string[];
+}
+
+/** What happened at the second of a dosing stands with it. Two dosings never share a place. */
+function rowsOf({ dosings, events_and_notes }: Dosings): Row[] {
+  const temperatures = temperaturesOf(dosings);
+  const rows = new Map<number, Row>();
+  dosings.forEach((dosing, at) => {
+    let place = dosing.timestamp * 1000;
+    while (rows.has(place)) place++;
+    rows.set(place, { place, dosing, celsius: temperatures[at], notes: [] });
+  });
+  for (const { timestamp, label } of events_and_notes) {
+    const place = timestamp * 1000;
+    const row = rows.get(place) ?? { place, notes: [] };
+    row.notes.push(label);
+    rows.set(place, row);
+  }
+  return [...rows.values()].sort((a, b) => a.place - b.place);
+}
+
+export function dosingChart(
+  { dosings, events_and_notes }: Dosings,
+  { converters, columnWidth, hasTitles }: DosingChartOptions,
+): Chart {
+  const { milk, temperature } = converters.measures;
+  const label = (key: LabelKey) => converters.getLabel(key);
+  const rows = rowsOf({ dosings, events_and_notes });
+  const places = rows.map(({ place }) => place);
+  const rowAt = new Map(rows.map((row) => [row.place, row]));
+
+  const amounts = (amountOf: (dosing: Dosing) => number | undefined) =>
+    rows.map(({ dosing }) => (dosing && milk.shown(amountOf(dosing))) ?? null);
+  const missing = ({ amount, target_amount }: Dosing) => Math.max(0, target_amount - amount);
+  const intoBox =
+    (amountOf: (dosing: Dosing) => number) =>
+    (dosing: Dosing): number | undefined =>
+      dosing.box_number ? amountOf(dosing) : undefined;
+  const heights = dosings.map(
+    (dosing) => dosing.amount + (dosing.box_number ? missing(dosing) : 0),
+  );
+  const top = milk.shown(Math.max(0, ...heights)) ?? 0;
+
+  const timeText = (time: number, format: string) =>
+    String(converters.calcDateTime(Math.floor(time / 1000), format) || '');
+  const factsOf = (dosing: Dosing, celsius: number | undefined): ChartFact[] => [
+    ...(dosing.box_number
+      ? [
+          [label('box'), String(dosing.box_number)] as const,
+          [label('soll_milk_day'), milk.to(1).text(dosing.target_amount)] as const,
+        ]
+      : []),
+    [label('sum_milk_day'), milk.to(1).text(dosing.amount)],
+    ...(celsius === undefined
+      ? []
+      : [[label('NAV_Temperaturen'), temperature.text(celsius)] as const]),
+  ];
+
+  return {
+    name: label('ur_dosings'),
+    places,
+    placeText: (time) => {
+      const box = rowAt.get(time)?.dosing?.box_number;
+      return [...(box ? [box] : []), timeText(time, 'shorttime')].join('\n');
+    },
+    facts: (index) => {
+      const { dosing, celsius, notes = [] } = rows[index] ?? {};
+      return [
+        [label('moment'), timeText(places[index] ?? 0, 'datetime')],
+        ...(dosing ? factsOf(dosing, celsius) : []),
+        ...notes.map((note): ChartFact => [label('events_and_notes'), note]),
+      ];
+    },
+    below: { isTime: true, marks: rows.flatMap(({ dosing, place }) => (dosing ? place : [])) },
+    axes: [
+      {
+        side: 'left',
+        title: hasTitles ? `${label('amount')} (${milk.unit})` : undefined,
+        ...scaleTo(top * headroom),
+      },
+      {
+        side: 'right',
+        title: hasTitles ? `${label('NAV_Temperaturen')} (${temperature.unit})` : undefined,
+        color: '#337ab7',
+        ...scaleTo(Math.max(...rows.map(({ celsius }) => temperature.shown(celsius) ?? 0))),
+      },
+    ],
+    series: [
+      {
+        name: label('sum_milk_day'),
+        ...{ kind: 'column', axis: 0, color: '#37B430', width: columnWidth },
+        values: amounts(intoBox(({ amount }) => amount)),
+      },
+      {
+        name: label('soll_milk_day'),
+        ...{ kind: 'column', axis: 0, color: '#DE3B3B', width: columnWidth },
+        values: amounts(intoBox(missing)),
+      },
+      {
+        name: label('amount_without_box'),
+        ...{ kind: 'column', axis: 0, color: '#FFD700', width: columnWidth },
+        values: amounts(({ box_number, amount }) => (box_number ? undefined : amount)),
+      },
+      {
+        name: label('NAV_Temperaturen'),
+        ...{ kind: 'line', axis: 1, color: '#337ab7', isJoined: true },
+        values: rows.map(({ celsius }) => temperature.shown(celsius) ?? null),
+      },
+      {
+        name: label('events_and_notes'),
+        ...{ kind: 'marker', axis: 0, color: '#003977' },
+        values: rows.map(({ notes }) => (notes.length > 0 ? top : null)),
+      },
+    ],
+    hasLegend: 'above',
+    legendLines: hasTitles ? 1 : 4,
+    hasTip: true,
+  };
+}
