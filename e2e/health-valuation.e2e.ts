@@ -69,6 +69,8 @@ test.describe('on a phone', () => {
       await answer(page, 'Attentive', 'Calm', 'Soft', 'Save');
       await expect(page.getByText('Not on the farm yet')).toBeVisible();
       await press(page, 'All right');
+      const checks = calf(page, '143').getByRole('img');
+      await expect(checks).toHaveAccessibleName(/Not on the farm yet/);
       await press(page, 'Judge calf: DE 0121300143');
       await answer(page, 'Continue', 'Mushy', 'Yes');
       await expect(page.getByText('Not on the farm yet')).toBeVisible();

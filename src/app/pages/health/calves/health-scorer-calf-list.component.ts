@@ -12,6 +12,7 @@ import {
   HealthscorerService,
   type HealthScoreCalf,
 } from '../../../areas/health/healthscorer-service';
+import type { HealthScoreOverview } from '../../../areas/health/valuation-records';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
@@ -96,8 +97,13 @@ export class HealthScorerCalfListComponent {
     return this.service.getCalfScores(lifeId, shownChecks);
   }
 
+  /** The farm has not got it. */
+  protected isWaiting({ lifeId }: HealthScoreCalf, { timestamp }: HealthScoreOverview): boolean {
+    return this.service.isWaiting(lifeId, timestamp);
+  }
+
   /** What the bags show, for readers of the screen. */
-  protected describe({ healthScoreOverviews }: HealthScoreCalf): string {
+  protected describe({ healthScoreOverviews, savedStatus }: HealthScoreCalf): string {
     const { converters } = this;
     const newest = healthScoreOverviews.at(-1);
     if (!newest) return '';
@@ -105,6 +111,7 @@ export class HealthScorerCalfListComponent {
     const { points, max_points, state } = newest;
     const parts = [converters.getExtLabel('checks_of_calf', length, points, max_points)];
     if (state === 'lvl1') parts.push(converters.getLabel('level_2_open'));
+    if (!savedStatus) parts.push(converters.getLabel('check_waits'));
     return parts.join(' ');
   }
 
