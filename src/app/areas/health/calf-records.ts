@@ -72,17 +72,24 @@ export function upToDate(
 /**
  * Two people may have taken up the same unfinished check, each on his own device. What the first one has
  * finished stays, and the other's takes the next moment: the same one again, should its answer be lost.
+ * Whoever has gone no further than both had begun adds nothing.
  */
 export function besideOthers(
   checks: readonly Check[],
   details: readonly HealthScoreDetail[],
 ): Check[] {
-  return checks.map((check) => {
+  return checks.flatMap((check) => {
     let { timestamp } = check.overview;
+    const own = readDetail(check.detail);
+    const hasGoneOn = (other: HealthScoreDetail) =>
+      other.timestamp === timestamp &&
+      getValuationState(other) === 'lvl2' &&
+      sameJson(other.level_1, own?.level_1);
+    if (check.overview.state === 'lvl1' && details.some(hasGoneOn)) return [];
     const isTaken = (other: HealthScoreDetail) =>
       other.timestamp === timestamp &&
       getValuationState(other) === 'lvl2' &&
-      !sameJson(other, { ...readDetail(check.detail), timestamp });
+      !sameJson(other, { ...own, timestamp });
     while (details.some(isTaken)) timestamp++;
     return {
       ...check,

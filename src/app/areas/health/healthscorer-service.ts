@@ -237,7 +237,7 @@ export class HealthscorerService {
     const answer = await this.ask(getLifeIdDetail(lifeId));
     if (answer.state !== 'done') return answer;
     const details = readEach(answer.data, readDetail);
-    this.take({ ...this.recordOf(lifeId), details });
+    this.take(upToDate(this.recordOf(lifeId), details, this.diseases()));
     return { ...answer, data: this.getCalf(lifeId)?.healthScoreDetails ?? details };
   }
 
@@ -297,19 +297,18 @@ export class HealthscorerService {
     if (checks.length === 0 || owner !== this.unsent.owner()) return stored;
     const details = readEach(stored.data, readDetail);
     const now = upToDate(this.recordOf(lifeId), details, this.diseases());
-    const sent = besideOthers(checks, details);
-    const record = withChecks(now, sent);
-    const answer = await ask(
-      syncLifeIds({
-        LifeId: lifeId,
-        HealthScoreOverviews: byMoment(record.overviews),
-        // The others as they came: a newer app may have asked more.
-        HealthScoreDetails: {
-          ...byMoment(stored.data),
-          ...byMoment(sent.map(({ detail }) => detail)),
-        },
-      }),
-    );
+    const news = besideOthers(checks, details);
+    const record = withChecks(now, news);
+    const sync = syncLifeIds({
+      LifeId: lifeId,
+      HealthScoreOverviews: byMoment(record.overviews),
+      // The others as they came: a newer app may have asked more.
+      HealthScoreDetails: {
+        ...byMoment(stored.data),
+        ...byMoment(news.map(({ detail }) => detail)),
+      },
+    });
+    const answer = news.length > 0 ? await ask(sync) : stored;
     if (answer.state === 'refused') for (const check of checks) this.refused.add(check);
     if (answer.state === 'done' && owner === this.unsent.owner()) {
       this.take(record);

@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
+import { syncLifeIds } from '../../../areas/health/health-commands';
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
+import { overviewOf } from '../../../areas/health/points';
+import { readDetail } from '../../../areas/health/valuation-readers';
 import { BluetoothValues } from '../../../areas/links/bluetooth-values';
 import { openScreen } from '../../../testing/open-screen';
 import { ContentHealthscorerComponent } from '../calves/content-healthscorer.component';
@@ -38,6 +41,27 @@ async function openPage(user = 'farmer') {
       await screen.settle();
     },
     question: () => screen.find('#health-question').textContent,
+    /** Somebody else goes on with the newest check of a calf, and finds nothing more. */
+    complete: async (lifeId: string) => {
+      const chosen = { selected: true };
+      const detail = readDetail({
+        timestamp: newestOf(lifeId)?.timestamp,
+        level_1: {
+          general_condition: { 1: chosen },
+          excrement: { 1: chosen },
+          respiration: { 2: chosen },
+        },
+        level_2: { respiration: { eyes: { 1: chosen }, nose: { 1: chosen } } },
+      });
+      if (!detail) throw new Error('No check');
+      const { timestamp } = detail;
+      const { message } = syncLifeIds({
+        LifeId: lifeId,
+        HealthScoreOverviews: { [timestamp]: overviewOf(detail, []) },
+        HealthScoreDetails: { [timestamp]: detail },
+      });
+      await new Promise((resolve) => screen.services.wsHandler.sendWithResponse(message, resolve));
+    },
     stored: () => screen.farm.heard().filter(({ cmd }) => cmd === 'SYNC_LIFE_IDS'),
   };
 }
@@ -56,6 +80,31 @@ test('a check that was left after its first level goes on there, and stays the s
   await settle(() => text().includes('The farm has the result'));
   expect(newestOf(lifeId)).toMatchObject({ state: 'lvl2', timestamp: before[0]?.timestamp });
   expect(service.getCalfScores(lifeId)).toHaveLength(before.length);
+});
+
+test('a check that somebody else has completed is not opened again', async () => {
+  const { calf, complete, judge, question, text } = await openPage();
+  const lifeId = calf('lvl1');
+  await complete(lifeId);
+  await judge(lifeId);
+  expect(question()).toBe('General condition');
+  expect(text()).toContain('Somebody else has completed');
+});
+
+test.each([
+  { answers: ['Save'], more: 0 },
+  { answers: ['Continue', 'Attentive', 'Little', 'Calm', 'Clean', '> 39.5', 'Yes'], more: 1 },
+])('what somebody else completes meanwhile stays beside $answers', async ({ answers, more }) => {
+  const { calf, complete, judge, service, settle, tap, text } = await openPage();
+  const lifeId = calf('lvl1');
+  const { length } = service.getCalfScores(lifeId);
+  await judge(lifeId);
+  await complete(lifeId);
+  await tap(...answers);
+  await settle(() => text().includes('The farm has the result'));
+  const states = service.getCalfScores(lifeId).map(({ state }) => state);
+  expect(states).toHaveLength(length + more);
+  expect(states.slice(0, 1 + more)).not.toContain('lvl1');
 });
 
 test('who may not go on sees the first level alone, and leaves the second one open', async () => {

@@ -24,6 +24,7 @@ import { LoginService } from '../../../core/app/login-service';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
 import { LoadingComponent } from '../../../shell/card/loading.component';
 import { injectEarTagEntry } from './ear-tag-entry';
 import { QuestionComponent } from './question.component';
@@ -83,8 +84,8 @@ export class HealthscorerValuationComponent {
 
   /** A check of this calf that was saved half done is on its way. */
   protected readonly isLoading = signal(false);
-  /** It did not come: this is a new check. */
-  protected readonly isNewInstead = signal(false);
+  /** Why this is a new check all the same. */
+  protected readonly newInstead = signal<LabelKey | undefined>(undefined);
   private readonly start = computed((): Walk => {
     const stored = this.service.current_valuation();
     return stored ? resume(this.service.config, stored) : startWalk();
@@ -147,22 +148,25 @@ export class HealthscorerValuationComponent {
 
   /** The newest check of this calf may have been saved before its second level. */
   private async reopen(): Promise<void> {
+    const { service } = this;
     const lifeId = this.chosen();
-    const [newest] = lifeId ? this.service.getCalfScores(lifeId, 1) : [];
-    if (!lifeId || newest?.state !== 'lvl1' || this.config.is_demo_version()) return;
-    const find = () =>
-      this.service
-        .getCalf(lifeId)
-        ?.healthScoreDetails.find(({ timestamp }) => timestamp === newest.timestamp);
-    // In the barn nobody is to wait for a farm that is away.
-    if (!find() && this.login.getOnlineState() === 'LOGGED_IN_ONLINE') {
+    const newestOf = (lifeId: string) => service.getCalfScores(lifeId, 1)[0];
+    const begun = lifeId && newestOf(lifeId);
+    if (!begun || begun.state !== 'lvl1' || this.config.is_demo_version()) return;
+    // Somebody else may have gone on with it. In the barn nobody is to wait for a farm that is away.
+    const isOnline = this.login.getOnlineState() === 'LOGGED_IN_ONLINE';
+    if (isOnline && !service.isWaiting(lifeId, begun.timestamp)) {
       this.isLoading.set(true);
-      await this.service.readDetails(lifeId);
+      await service.readDetails(lifeId);
       this.isLoading.set(false);
     }
-    const stored = find();
-    if (stored) this.service.current_valuation.set(stored);
-    this.isNewInstead.set(!stored);
+    const newest = newestOf(lifeId);
+    if (newest?.state !== 'lvl1') return this.newInstead.set('earlier_check_completed');
+    const stored = service
+      .getCalf(lifeId)
+      ?.healthScoreDetails.find(({ timestamp }) => timestamp === newest.timestamp);
+    if (stored) service.current_valuation.set(stored);
+    else this.newInstead.set('earlier_check_missing');
   }
 
   protected select(question: WalkQuestion, answer: OptionKey): void {
