@@ -168,6 +168,18 @@ const cases: Record<string, Case> = {
       await scroll(page, 3);
     },
   },
+  'the calves at risk': {
+    path: '/app-health-scorer-bad-list',
+    use: phone,
+    async arrange(page) {
+      await page.getByRole('textbox', { name: 'Search' }).fill('de 01');
+      await press(page, /Finding$/);
+      await press(page, /, 9 . 47$/);
+      await expect(page.getByText('Temperature too high')).toBeVisible();
+      await page.getByRole('listitem').nth(2).hover();
+      await scroll(page, 2);
+    },
+  },
   'a calf that is judged': {
     path: '/app-health-scorer-v2',
     use: phone,

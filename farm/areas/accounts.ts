@@ -63,6 +63,9 @@ export const newUsers = (): User[] => [
     user_access: rights('granted', 'none', ['start_page', 'feeder']),
     settings: { language: 'de' },
   }),
+  user(8, 'herdsman', {
+    user_access: rights('granted', 'granted', ['start_page', 'feeder', 'health_score']),
+  }),
 ];
 
 /** Apps older than this are told to update. */

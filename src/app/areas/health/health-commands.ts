@@ -1,7 +1,7 @@
 /** The health checks of calves: those that feeders keep, and those that the server keeps by ear tag. */
 import type { Command } from '../../core/transport/ask';
 import { saysNoError } from '../../core/transport/protocol';
-import { isRecord, recordOf, textOf } from '../../core/values';
+import { isSet, recordOf, textOf } from '../../core/values';
 import { toAny, type AnyCalfAddress } from '../calves/calf-commands';
 import { readChecks, type HealthCheck } from './health-checks';
 import { readActions, readEach, readOverview } from './valuation-readers';
@@ -40,7 +40,7 @@ function readSettings(data: unknown): FarmActions {
 export const getHealthscorerSettings = (): Command<FarmActions> => ({
   message: { cmd: 'GET_HEALTHSCORER_SETTINGS' },
   read: readSettings,
-  isDone: (reply) => saysNoError(reply) && isRecord(reply.data),
+  isDone: (reply) => saysNoError(reply) && isSet(reply.data),
 });
 
 /** The farm server takes the rules only all together. */

@@ -41,6 +41,7 @@ import { Converters } from '../../core/format/converters';
     ul {
       margin: var(--space-4) 0 0;
       padding-inline-start: var(--space-24);
+      list-style: disc;
     }
     li {
       padding-block: var(--space-4);

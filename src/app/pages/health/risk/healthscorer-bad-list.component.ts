@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { faStethoscope } from '@fortawesome/free-solid-svg-icons';
 import {
   HealthscorerService,
   type HealthScoreCalf,
@@ -24,12 +25,12 @@ import { filters, groupsOf, type RiskGroup } from './risk-groups';
 const daysShown = 31;
 
 /** What is said of a calf in a group. Of an open second level its check says enough. */
-const states: readonly { group: RiskGroup; text: LabelKey }[] = [
-  { group: 'warning_3', text: 'health_scorer_calf_state_warning_3' },
-  { group: 'warning_2', text: 'health_scorer_calf_state_warning_2' },
-  { group: 'warning_1', text: 'health_scorer_calf_state_warning_1' },
-  { group: 'ill', text: 'health_scorer_calf_state_ill' },
-];
+const states = [
+  { group: 'warning_3', text: 'health_scorer_calf_state_warning_3', icon: 'close' },
+  { group: 'warning_2', text: 'health_scorer_calf_state_warning_2', icon: 'warning' },
+  { group: 'warning_1', text: 'health_scorer_calf_state_warning_1', icon: 'eye' },
+  { group: 'ill', text: 'health_scorer_calf_state_ill', icon: faStethoscope },
+] as const satisfies readonly { group: RiskGroup; text: LabelKey; icon: unknown }[];
 
 interface Row {
   lifeId: string;
