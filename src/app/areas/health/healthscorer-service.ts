@@ -143,6 +143,11 @@ export class HealthscorerService {
     this.loaded.again();
   }
 
+  /** Others judge calves too, and nobody tells of it. What is known stays until the answer is here. */
+  renew(): void {
+    if (!this.loaded.isWaiting()) this.loaded.again();
+  }
+
   // --- The actions -----------------------------------------------------------------------------
 
   /** By condition. A finding that an answer leaves out keeps what it had. */

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, contentChild, inject, TemplateRef } from '@angular/core';
+import { afterNextRender, Component, contentChild, inject, TemplateRef } from '@angular/core';
 import { HealthscorerService } from '../../areas/health/healthscorer-service';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 
@@ -21,4 +21,8 @@ import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 export class HealthReadyComponent {
   protected readonly health = inject(HealthscorerService);
   protected readonly content = contentChild.required(TemplateRef);
+
+  constructor() {
+    afterNextRender(() => this.health.renew());
+  }
 }

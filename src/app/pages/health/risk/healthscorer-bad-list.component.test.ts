@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
+import { syncLifeIds } from '../../../areas/health/health-commands';
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
 import { openScreen } from '../../../testing/open-screen';
 import { HealthscorerBadListComponent } from './healthscorer-bad-list.component';
@@ -33,4 +34,20 @@ test('whoever comes for one calf finds it alone, and reads what was found', asyn
   expect(health.openInDetail()).toBeUndefined();
   element.querySelector<HTMLElement>('[role=listitem] button.row')?.click();
   await screen.settle(() => element.querySelector('app-findings') !== null);
+});
+
+test('what somebody else has found meanwhile is there as soon as the page is opened', async () => {
+  const screen = await openScreen(HealthscorerBadListComponent, {}, { user: 'farmer' });
+  const health = TestBed.inject(HealthscorerService);
+  await screen.settle(() => health.ready());
+  const timestamp = Math.floor(Date.now() / 1000);
+  const overview = { state: 'lvl2', points: 40, max_points: 47, diseases: [], timestamp };
+  const { message } = syncLifeIds({
+    LifeId: '276000999999999',
+    HealthScoreOverviews: { [timestamp]: overview },
+    HealthScoreDetails: {},
+  });
+  await new Promise((resolve) => screen.services.wsHandler.sendWithResponse(message, resolve));
+  TestBed.createComponent(HealthscorerBadListComponent);
+  await screen.settle(() => health.getCalf('276000999999999') !== undefined);
 });
