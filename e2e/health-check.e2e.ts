@@ -153,7 +153,7 @@ test.describe('on a phone that lies on its side', () => {
     await expect(answers).toHaveCount(4);
     for (const answer of await answers.all()) await expect(answer).toBeInViewport({ ratio: 1 });
 
-    await answers.first().focus();
+    await expect(answers.first()).toBeFocused();
     await page.keyboard.down('Enter');
     const temperature = page.getByRole('group', { name: 'Temperature' }).getByRole('button');
     await expect(temperature.first()).toBeFocused();
@@ -167,6 +167,7 @@ test.describe('on a phone that lies on its side', () => {
     await expect(temperature.first()).toBeVisible();
     await back.click();
     await page.getByRole('button', { name: 'Discard changes' }).click();
-    await expect(page.getByRole('row').first()).toBeVisible();
+    const first = page.getByRole('button', { name: 'Health check: Calf 1', exact: true });
+    await expect(first).toBeFocused();
   });
 });

@@ -1,4 +1,14 @@
-import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { levelOf } from '../../../areas/health/health-checks';
 import { NoticeOfUse } from '../../../areas/health/notice-of-use';
 import { ScoreResults } from '../../../areas/health/score-results';
@@ -57,6 +67,8 @@ export class HealthScorerComponent {
     return environment === 'VELMORA.APP' && !this.config.is_demo_version() ? 'app' : undefined;
   });
 
+  /** The button that led to the questions. */
+  private pressed: HTMLElement | null = null;
   /** How often somebody stayed with his answers. */
   private readonly stays = signal(0);
   /** Each way back serves once. */
@@ -83,9 +95,20 @@ export class HealthScorerComponent {
       const timer = setTimeout(() => this.backToCalfSelection(), resultTime);
       onCleanup(() => clearTimeout(timer));
     });
+    // What was pressed is gone: the keyboard goes on in what has come, and at last where it began.
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterRenderEffect(() => {
+      const next = this.check.finished() ? '.result' : '.answer';
+      const isChecking = this.calf_selected();
+      const focused = document.activeElement;
+      if (focused !== document.body && !focused?.closest('[hidden]')) return;
+      const target = isChecking ? element.querySelector<HTMLElement>(next) : this.pressed;
+      target?.focus({ preventScroll: true });
+    });
   }
 
   protected selectCalf(calf?: CalfEntry): void {
+    this.pressed = document.activeElement as HTMLElement | null;
     this.check.reset();
     this.selected_calf.set(calf);
     this.calf_selected.set(true);
