@@ -50,6 +50,19 @@ test.describe('on a phone', () => {
     await expect(calf(page, '143')).toBeVisible();
   });
 
+  test('whoever does not wait for a check that was begun judges another calf', async ({
+    page,
+    disturb,
+  }) => {
+    await openChecks(page);
+    await disturb({ mishaps: [{ cmd: 'GET_LIFE_ID_DETAIL', delay: 4000 }] });
+    await press(page, 'Judge calf: DE 0121300364');
+    await page.getByRole('button', { name: 'Close', exact: true }).click({ timeout: 3000 });
+    await press(page, 'Judge calf: DE 0121300143');
+    await press(page, 'Dull');
+    await question(page, 'Breathing');
+  });
+
   test.describe('without a connection', () => {
     test.use({ expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/ });
 

@@ -237,9 +237,9 @@ export class HealthscorerService {
     return checks.some(({ overview }) => overview.timestamp === timestamp);
   }
 
-  /** What was answered in each check of a calf, with those that wait here. */
+  /** What was answered in each check of a calf, with those that wait here. The page shows the wait. */
   async readDetails(lifeId: string): Promise<Answer<readonly HealthScoreDetail[]>> {
-    const answer = await this.ask(getLifeIdDetail(lifeId));
+    const answer = await this.ask(getLifeIdDetail(lifeId), { loading: '' });
     if (answer.state !== 'done') return answer;
     const details = readEach(answer.data, readDetail);
     this.take(upToDate(this.recordOf(lifeId), details, this.diseases()));

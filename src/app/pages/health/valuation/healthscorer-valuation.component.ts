@@ -82,6 +82,7 @@ export class HealthscorerValuationComponent {
   private readonly chosen = computed(() => this.service.current_selected_calf()?.lifeId);
   protected readonly lom = injectEarTagEntry(this.chosen);
 
+  private isClosed = false;
   /** A check of this calf that was saved half done is on its way. */
   protected readonly isLoading = signal(false);
   /** Why this is a new check all the same. */
@@ -128,6 +129,7 @@ export class HealthscorerValuationComponent {
       .temperatureReceived.pipe(takeUntilDestroyed())
       .subscribe((temperature) => this.measure(temperature));
     inject(DestroyRef).onDestroy(() => {
+      this.isClosed = true;
       this.config.setShowFooter(true);
       this.service.current_page.set('overview');
       this.service.current_selected_calf.set(undefined);
@@ -158,6 +160,8 @@ export class HealthscorerValuationComponent {
     if (isOnline && !service.isWaiting(lifeId, begun.timestamp)) {
       this.isLoading.set(true);
       await service.readDetails(lifeId);
+      // Another calf may be in work by now.
+      if (this.isClosed) return;
       this.isLoading.set(false);
     }
     const newest = newestOf(lifeId);
