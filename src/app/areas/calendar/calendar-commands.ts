@@ -6,6 +6,7 @@ import {
 } from '../../core/transport/protocol';
 import type { Command } from '../../core/transport/ask';
 import { intOf, isRecord, listOf, recordOf, textOf } from '../../core/values';
+import { idOf } from '../taxis/box-records';
 import { readProcessDetail, type ProcessDetail } from '../taxis/process-detail';
 
 export const processTypes = [
@@ -34,6 +35,8 @@ export interface CalendarEvent {
   device_mac?: string;
   /** The request that fetches all that is known of it. */
   detail_data?: CommandMessage;
+  /** Of a note. */
+  calendar_note_id?: number | string;
 }
 
 /** From the midnight that begins the first day to the one that ends the last, in Unix seconds. */
@@ -69,19 +72,19 @@ function readEvent(value: unknown, envelope: ServerMessage): CalendarEvent | und
     return undefined;
   }
   const types: readonly CalendarType[] = [...processTypes, 'NOTIFICATION'];
-  const event: CalendarEvent = {
-    unique_identifier: String(unique_identifier),
-    type: types.find((known) => known === type),
-    state: states.find((known) => known === state),
-    device_mac: textOf(record['device_mac']),
-  };
+  const event: CalendarEvent = { unique_identifier: String(unique_identifier) };
   // A message about a known entry may name only what has changed.
+  if ('type' in record) event.type = types.find((known) => known === type);
+  if ('state' in record) event.state = states.find((known) => known === state);
+  if ('device_mac' in record) event.device_mac = textOf(record['device_mac']);
   for (const name of ['start_timestamp', 'end_timestamp'] as const) {
     if (name in record) event[name] = intOf(record[name]);
   }
   if ('text' in record) event.text = textOf(record['text']);
   const detail = isRecord(detail_data) ? detailRequest(detail_data, envelope) : undefined;
   if (detail) event.detail_data = detail;
+  const note = idOf(recordOf(recordOf(detail_data)['data'])['calendar_note_id']);
+  if (note !== undefined) event.calendar_note_id = note;
   return event;
 }
 
@@ -173,8 +176,7 @@ export const setCalendarNote = (timestamp: number, note: string): Command => ({
 
 /** Nothing where the entry names no note. */
 export function deleteCalendarNote(event: CalendarEvent): Command | undefined {
-  const { start_timestamp, end_timestamp, detail_data } = event;
-  const { calendar_note_id } = recordOf(detail_data?.data);
+  const { start_timestamp, end_timestamp, calendar_note_id } = event;
   if (!calendar_note_id) return undefined;
   const data = { calendar_note_id, start_timestamp, end_timestamp };
   return { message: { cmd: 'DELETE_calendar_note', data } };

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { startOfDay } from '../../core/format/days';
-import { readCalendar, type CalendarWindow } from './calendar-commands';
+import { deleteCalendarNote, readCalendar, type CalendarWindow } from './calendar-commands';
 import { CalendarEntries } from './calendar-entries';
 
 const monday = startOfDay(Date.UTC(2027, 2, 1, 12) / 1000);
@@ -22,10 +22,14 @@ function setUp() {
 
 test('an entry that is told again changes in its place, and one that has moved joins its new day', () => {
   const { entries, tell, ids } = setUp();
-  tell([entry('a', 'A', monday + 60, { text: '200 l' }), entry('b', 'A', monday + 90)]);
-  tell([entry('a', 'A', monday + 60, { end_timestamp: monday + 70, state: 'ALARM' })]);
+  const feeding = { type: 'PVN_FEEDING_PROCESS', text: '200 l' };
+  tell([entry('a', 'A', monday + 60, feeding), entry('b', 'A', monday + 90)]);
+  tell([{ unique_identifier: 'a', start_timestamp: monday + 60, state: 'ALARM' }]);
   expect(ids(monday)).toEqual(['a', 'b']);
-  expect(entries.ofDay(monday)[0]).toMatchObject({ text: '200 l', state: 'ALARM' });
+  expect(entries.ofDay(monday)[0]).toMatchObject({
+    ...{ ...feeding, device_mac: 'A' },
+    state: 'ALARM',
+  });
   tell([entry('b', 'A', tuesday)]);
   expect([ids(monday), ids(tuesday)]).toEqual([['a', 'b'], ['b']]);
   entries.remove('b');
@@ -59,4 +63,13 @@ test('details are asked for where the entry came from, and only by commands that
     { cmd: 'GET_archive_process', data: { process_id: 1 }, velmora: 'server' },
     undefined,
   ]);
+});
+
+test('a note can be deleted whatever its entry says of details', () => {
+  const detail_data = { data: { calendar_note_id: 7 } };
+  const [note] = readCalendar({ data: [entry('note', 'Velnet', monday, { detail_data })] }).events;
+  expect(note && deleteCalendarNote(note)?.message).toEqual({
+    cmd: 'DELETE_calendar_note',
+    data: { calendar_note_id: 7, start_timestamp: monday, end_timestamp: undefined },
+  });
 });

@@ -51,7 +51,7 @@ export function chartOptions(
   const textAt = (value: number) =>
     isMarked || Number.isInteger(value) ? read().placeText(value) : '';
   const [from, to] = endsOf(chart);
-  const strip = { color: series[0]?.color, opacity: 0.6 };
+  const strip = { color: chart.strip?.color ?? series[0]?.color, opacity: 0.6 };
   const isAbove = hasLegend === 'above';
   const legendRoom = hasLegend && !isAbove ? legendHeight : 8;
 
@@ -117,10 +117,19 @@ export function chartOptions(
     },
     yAxis: axes.map((axis, index) => axisOption(axis, index, axes, face, text)),
     series: [
+      ...stripOption(chart),
       ...series.flatMap((one) => seriesOptions(one, chart.places, face)),
       ...axes.flatMap((axis, index) => bandsOption(axis, index)),
     ],
   };
+}
+
+/** The library fills the strip from the first series; this one is seen only there. */
+function stripOption({ strip, places }: Chart): object[] {
+  if (!strip) return [];
+  const points = places.map((place, index) => [place, strip.values[index] ?? null]);
+  const data = points.filter(([, value]) => value !== null);
+  return [{ type: 'line', data, symbol: 'none', silent: true, lineStyle: { opacity: 0 } }];
 }
 
 function axisOption(

@@ -16,8 +16,9 @@ export interface Chart {
   /** The axis below, where it is not to run from the first place to the last. */
   below?: ChartBelow;
   axes: readonly ChartAxis[];
-  /** The first one is also drawn small in the strip by which one zooms. */
   series: readonly ChartSeries[];
+  /** What is drawn small in the strip by which one zooms, where it is not the first of the series. */
+  strip?: { color: string; values: readonly (number | null)[] };
   /** One zooms with it; most charts have it. */
   hasStrip?: false;
   /** Below when not given. */

@@ -14,6 +14,7 @@ test('each dosing has its own column, also within one second, and what happened 
   ];
   const events_and_notes = [
     { timestamp: 10, type: 'event', label: 'refused' },
+    { timestamp: 10, type: 'single_note', label: 'drinks slowly' },
     { timestamp: 12, type: 'single_note', label: 'coughs' },
   ] as const;
   const options = { converters, columnWidth: 8, hasTitles: true };
@@ -30,9 +31,12 @@ test('each dosing has its own column, also within one second, and what happened 
     ['NAV_Temperaturen', 39, 39, null],
     ['events_and_notes', 4, null, 4],
   ]);
+  expect(chart.strip?.values).toEqual([2, 1, null]);
   expect(chart.facts(0).map(([name]) => name)).toEqual([
     ...['moment', 'box', 'soll_milk_day', 'sum_milk_day', 'NAV_Temperaturen', 'events_and_notes'],
   ]);
+  // A table has one cell for both.
+  expect(new Map(chart.facts(0)).get('events_and_notes')).toBe('refused\ndrinks slowly');
   expect(chart.facts(1).map(([name]) => name)).toEqual([
     ...['moment', 'sum_milk_day', 'NAV_Temperaturen'],
   ]);

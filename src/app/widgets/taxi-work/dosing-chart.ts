@@ -101,7 +101,7 @@ export function dosingChart(
       return [
         [label('moment'), timeText(places[index] ?? 0, 'datetime')],
         ...(dosing ? factsOf(dosing, celsius) : []),
-        ...notes.map((note): ChartFact => [label('events_and_notes'), note]),
+        ...(notes.length > 0 ? [[label('events_and_notes'), notes.join('\n')] as const] : []),
       ];
     },
     below: { isTime: true, marks: rows.flatMap(({ dosing, place }) => (dosing ? place : [])) },
@@ -145,6 +145,7 @@ export function dosingChart(
         values: rows.map(({ notes }) => (notes.length > 0 ? top : null)),
       },
     ],
+    strip: { color: '#335CAD', values: amounts(({ amount }) => amount) },
     hasLegend: 'above',
     legendLines: hasTitles ? 1 : 4,
     hasTip: true,
