@@ -174,7 +174,7 @@ const cases: Record<string, Case> = {
     async arrange(page) {
       await page.getByRole('textbox', { name: 'Search' }).fill('de 01');
       await press(page, /Finding$/);
-      await press(page, /, 9 . 47$/);
+      await press(page, / 9 . 47$/);
       await expect(page.getByText('Temperature too high')).toBeVisible();
       await page.getByRole('listitem').nth(2).hover();
       await scroll(page, 2);
