@@ -41,3 +41,24 @@ test('each dosing has its own column, also within one second, and what happened 
     ...['moment', 'sum_milk_day', 'NAV_Temperaturen'],
   ]);
 });
+
+test('the columns of one box reach up to what was due, with what was left in them', () => {
+  const converters = {
+    getLabel: (key: string) => key,
+    measures: testMeasures(),
+    calcDateTime: () => '',
+  };
+  const dosings = [
+    { timestamp: 10, box_number: 3, amount: 2000, remaining_amount: 500, target_amount: 4000 },
+    { timestamp: 20, box_number: 3, amount: 4500, target_amount: 4000 },
+  ];
+  const ofBox = (time: number) => `day ${time}`;
+  const options = { converters, columnWidth: 8, hasTitles: true };
+  const chart = dosingChart({ dosings, events_and_notes: [], ofBox }, options);
+  expect(chart.places.map(chart.placeText)).toEqual(['day\n10', 'day\n20']);
+  expect(chart.series.slice(0, 3).map(({ name, values }) => [name, ...values])).toEqual([
+    ['sum_milk_day', 2, 4.5],
+    ['rest', 0.5, 0],
+    ['soll_milk_day', 1.5, 0],
+  ]);
+});

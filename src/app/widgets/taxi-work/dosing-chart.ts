@@ -4,7 +4,8 @@ import {
   type Dosing,
   type EventAndNoteEntry,
 } from '../../areas/taxis/process-detail';
-import type { Chart, ChartFact } from '../../controls/chart/chart';
+import type { Chart, ChartFact, ChartSeries } from '../../controls/chart/chart';
+import type { Config } from '../../core/app/config';
 import type { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { scaleTo } from './process-chart';
@@ -13,6 +14,8 @@ import { scaleTo } from './process-chart';
 export interface Dosings {
   dosings: readonly Dosing[];
   events_and_notes: readonly EventAndNoteEntry[];
+  /** All went to one box: its columns show what was left too. Writes when something was, in seconds. */
+  ofBox?: (timestamp: number) => string;
 }
 
 export interface DosingChartOptions {
@@ -21,6 +24,15 @@ export interface DosingChartOptions {
   columnWidth: number;
   /** There is room for what the axes are called, and for the legend in one line. */
   hasTitles: boolean;
+}
+
+const columnWidths = { xl: 8, lg: 7, md: 6, sm: 5, xs: 4 };
+
+/** As the window wants it. */
+export function dosingOptions(config: Config, converters: Converters): DosingChartOptions {
+  const size = config.window_size();
+  const hasTitles = size === 'lg' || size === 'xl';
+  return { converters, columnWidth: columnWidths[size], hasTitles };
 }
 
 /** Above the highest column there is room for what happened. */
@@ -53,7 +65,7 @@ function rowsOf({ dosings, events_and_notes }: Dosings): Row[] {
 }
 
 export function dosingChart(
-  { dosings, events_and_notes }: Dosings,
+  { dosings, events_and_notes, ofBox }: Dosings,
   { converters, columnWidth, hasTitles }: DosingChartOptions,
 ): Chart {
   const { milk, temperature } = converters.measures;
@@ -64,18 +76,22 @@ export function dosingChart(
 
   const amounts = (amountOf: (dosing: Dosing) => number | undefined) =>
     rows.map(({ dosing }) => (dosing && milk.shown(amountOf(dosing))) ?? null);
-  const missing = ({ amount, target_amount }: Dosing) => Math.max(0, target_amount - amount);
+  const left = ({ remaining_amount = 0 }: Dosing) => (ofBox ? remaining_amount : 0);
+  const missing = (dosing: Dosing) =>
+    Math.max(0, dosing.target_amount - dosing.amount - left(dosing));
   const intoBox =
     (amountOf: (dosing: Dosing) => number) =>
     (dosing: Dosing): number | undefined =>
       dosing.box_number ? amountOf(dosing) : undefined;
   const heights = dosings.map(
-    (dosing) => dosing.amount + (dosing.box_number ? missing(dosing) : 0),
+    (dosing) => dosing.amount + left(dosing) + (dosing.box_number ? missing(dosing) : 0),
   );
   const top = milk.shown(Math.max(0, ...heights)) ?? 0;
 
   const timeText = (time: number, format: string) =>
     String(converters.calcDateTime(Math.floor(time / 1000), format) || '');
+  const momentText = (time: number) =>
+    ofBox?.(Math.floor(time / 1000)) ?? timeText(time, 'datetime');
   const factsOf = (dosing: Dosing, celsius: number | undefined): ChartFact[] => [
     ...(dosing.box_number
       ? [
@@ -84,22 +100,30 @@ export function dosingChart(
         ]
       : []),
     [label('sum_milk_day'), milk.to(1).text(dosing.amount)],
+    ...(ofBox ? [[label('rest'), milk.to(1).text(left(dosing))] as const] : []),
     ...(celsius === undefined
       ? []
       : [[label('NAV_Temperaturen'), temperature.text(celsius)] as const]),
   ];
 
+  const columns = (name: string, color: string, amountOf: (dosing: Dosing) => number | undefined) =>
+    ({
+      ...{ name, kind: 'column', axis: 0, color, width: columnWidth },
+      values: amounts(amountOf),
+    }) satisfies ChartSeries;
+
   return {
     name: label('ur_dosings'),
     places,
     placeText: (time) => {
+      if (ofBox) return momentText(time).replace(' ', '\n');
       const box = rowAt.get(time)?.dosing?.box_number;
       return [...(box ? [box] : []), timeText(time, 'shorttime')].join('\n');
     },
     facts: (index) => {
       const { dosing, celsius, notes = [] } = rows[index] ?? {};
       return [
-        [label('moment'), timeText(places[index] ?? 0, 'datetime')],
+        [label('moment'), momentText(places[index] ?? 0)],
         ...(dosing ? factsOf(dosing, celsius) : []),
         ...(notes.length > 0 ? [[label('events_and_notes'), notes.join('\n')] as const] : []),
       ];
@@ -119,21 +143,20 @@ export function dosingChart(
       },
     ],
     series: [
-      {
-        name: label('sum_milk_day'),
-        ...{ kind: 'column', axis: 0, color: '#37B430', width: columnWidth },
-        values: amounts(intoBox(({ amount }) => amount)),
-      },
-      {
-        name: label('soll_milk_day'),
-        ...{ kind: 'column', axis: 0, color: '#DE3B3B', width: columnWidth },
-        values: amounts(intoBox(missing)),
-      },
-      {
-        name: label('amount_without_box'),
-        ...{ kind: 'column', axis: 0, color: '#FFD700', width: columnWidth },
-        values: amounts(({ box_number, amount }) => (box_number ? undefined : amount)),
-      },
+      columns(
+        label('sum_milk_day'),
+        '#37B430',
+        intoBox(({ amount }) => amount),
+      ),
+      ...(ofBox ? [columns(label('rest'), '#FF6A00', left)] : []),
+      columns(label('soll_milk_day'), '#DE3B3B', intoBox(missing)),
+      ...(ofBox
+        ? []
+        : [
+            columns(label('amount_without_box'), '#FFD700', ({ box_number, amount }) =>
+              box_number ? undefined : amount,
+            ),
+          ]),
       {
         name: label('NAV_Temperaturen'),
         ...{ kind: 'line', axis: 1, color: '#337ab7', isJoined: true },

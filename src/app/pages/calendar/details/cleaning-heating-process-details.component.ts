@@ -5,9 +5,9 @@ import type { Chart } from '../../../controls/chart/chart';
 import { ChartComponent } from '../../../controls/chart/chart.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { chartHeight } from '../../../widgets/taxi-work/chart-height';
 import type { FigureTable } from '../../../widgets/taxi-work/figure-tables.component';
 import { processChart } from '../../../widgets/taxi-work/process-chart';
-import { chartHeight } from './chart-height';
 import { spreadOf } from './figures';
 import { ProcessFrameComponent } from './process-frame.component';
 

@@ -3,13 +3,11 @@ import { withoutRemainders, type ProcessDetail } from '../../../areas/taxis/proc
 import { ChartComponent } from '../../../controls/chart/chart.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
-import { dosingChart } from '../../../widgets/taxi-work/dosing-chart';
+import { chartHeight } from '../../../widgets/taxi-work/chart-height';
+import { dosingChart, dosingOptions } from '../../../widgets/taxi-work/dosing-chart';
 import type { FigureTable } from '../../../widgets/taxi-work/figure-tables.component';
 import { ProcessFrameComponent } from './process-frame.component';
-import { chartHeight } from './chart-height';
 import { spreadOf } from './figures';
-
-const columnWidths = { xl: 8, lg: 7, md: 6, sm: 5, xs: 4 };
 
 /** One feeding round of a milk taxi: what each box got, and what was missing. */
 @Component({
@@ -38,11 +36,10 @@ export class FeedingProcessDetailsComponent {
   protected readonly chart = computed(() => {
     const { dosings, events_and_notes } = this.process();
     const given = withoutRemainders(dosings, ({ box_number }) => box_number);
-    const { config, converters } = this;
-    const columnWidth = columnWidths[config.window_size()];
-    const hasTitles = ['lg', 'xl'].includes(config.window_size());
-    const options = { converters, columnWidth, hasTitles };
-    return dosingChart({ dosings: given, events_and_notes }, options);
+    return dosingChart(
+      { dosings: given, events_and_notes },
+      dosingOptions(this.config, this.converters),
+    );
   });
 
   protected readonly tables = computed((): FigureTable[] => {

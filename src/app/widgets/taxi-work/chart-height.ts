@@ -1,4 +1,4 @@
-import type { Config } from '../../../core/app/config';
+import type { Config } from '../../core/app/config';
 
 const heights = { xl: 600, lg: 600, md: 500, sm: 500, xs: 400 };
 
