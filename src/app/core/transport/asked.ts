@@ -24,9 +24,9 @@ import { injectAsk, type Answer, type AskOne, type Command } from './ask';
 import type { CommandMessage } from './protocol';
 
 /** Most interruptions end before anybody needs to know. */
-const shortInterruption = 3000;
+export const shortInterruption = 3000;
 /** The demo answers at once, or has no answer. */
-const demoPatience = 500;
+export const demoPatience = 500;
 
 /** Why there is no answer, or no newer one. */
 export interface Failure {

@@ -1,0 +1,83 @@
+/**
+ * For a list that several machines tell a store, such as an archive. Each is asked once, as soon as the
+ * farm has named it; who refuses or does not answer can be asked again.
+ */
+import { computed, effect, inject, signal, untracked } from '@angular/core';
+import { Config } from '../app/config';
+import { lasting } from '../app/lasting';
+import { LoginService } from '../app/login-service';
+import { isSet } from '../values';
+import { injectAsk, type Command } from './ask';
+import { demoPatience, shortInterruption, type Failure, type Question } from './asked';
+
+export interface Collected {
+  /** Stands in the place of the rows while there are none. */
+  readonly awaited: Question;
+  /** Stands above the rows of the others, and says whose are not there. */
+  readonly missing: Question;
+}
+
+/** Nothing to ask yet is another thing than nobody to ask. */
+export function injectCollected(commands: () => readonly Command[] | undefined): Collected {
+  const ask = injectAsk();
+  const config = inject(Config);
+  const login = inject(LoginService);
+  const isOnline = () => login.getOnlineState() === 'LOGGED_IN_ONLINE';
+  const asked = new Set<string>();
+  /** Machines that have not answered yet; nothing until they were asked. */
+  const unanswered = signal<number | undefined>(undefined);
+  /** Unix seconds. */
+  const askedAt = signal(0);
+  const failure = signal<Failure | undefined>(undefined);
+
+  const send = async (command: Command): Promise<void> => {
+    unanswered.update((count = 0) => count + 1);
+    const patience = isSet(config.is_demo_version()) ? { timeout: demoPatience } : {};
+    const answer = await ask({ ...command, ...patience }, { loading: '' });
+    if (answer.state !== 'done' && answer.state !== 'aborted') {
+      failure.set({ ...answer, message: command.message });
+    }
+    unanswered.update((count = 0) => count - 1);
+  };
+  const sendAll = () => {
+    const all = commands();
+    if (!all) return;
+    unanswered.update((count = 0) => count);
+    askedAt.set(Math.floor(Date.now() / 1000));
+    for (const command of all) {
+      const text = JSON.stringify(command.message);
+      if (asked.has(text)) continue;
+      asked.add(text);
+      void send(command);
+    }
+  };
+  effect(() => {
+    if (!isOnline()) return;
+    commands();
+    untracked(sendAll);
+  });
+
+  const isOffline = lasting(() => !isOnline(), shortInterruption);
+
+  const awaited: Question = {
+    messages: signal([]),
+    hasData: computed(() => unanswered() === 0 && !failure()),
+    asOf: signal(undefined),
+    isWaiting: computed(() => unanswered() !== 0),
+    failure: computed(() => {
+      if (unanswered() === undefined && isOffline()) return { state: 'offline' };
+      return unanswered() === 0 ? failure() : undefined;
+    }),
+    again: () => {
+      asked.clear();
+      failure.set(undefined);
+      sendAll();
+    },
+  };
+  const missing = {
+    ...awaited,
+    hasData: signal(true),
+    asOf: computed(() => awaited.failure() && askedAt()),
+  };
+  return { awaited, missing };
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import { BoxesArchiveComponent } from './boxes-archive.component';
+
+test.each([
+  ['refuses', { refuse: { answer: 'BUSY' } }, 'has refused this'],
+  ['has no rows', { refuse: { answer: 'SUCCESS' } }, 'There are no data available yet'],
+])('a server that %s is told apart, and can be asked again', async (_, mishap, words) => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_archive_boxes', ...mishap }];
+  const screen = await openScreen(BoxesArchiveComponent, {}, { user: 'farmer', farm });
+  const { element, settle, tap, text } = screen;
+  await expect.poll(text, { timeout: 4000 }).toContain(words);
+  if (!text().includes('Try again')) return;
+  farm.disturbance.mishaps = [];
+  await tap('Try again');
+  await settle(() => element.querySelectorAll('.area [role=row]').length > 5);
+});
+
+test('an archived box that is refused opens nothing, and the next one does', async () => {
+  const farm = new Farm();
+  const screen = await openScreen(BoxesArchiveComponent, {}, { user: 'farmer', farm });
+  const { element, services, settle, tap, told, text } = screen;
+  const row = () => element.querySelector<HTMLElement>('.area [role=row]');
+  await settle(() => row() !== null);
+  farm.disturbance.mishaps = [{ cmd: 'GET_archive_box', refuse: { answer: 'ERROR' } }];
+  row()?.click();
+  await settle(() => services.config.isModalOpen());
+  expect(told.hide_tabs).toEqual([]);
+
+  farm.disturbance.mishaps = [];
+  row()?.click();
+  await settle(() => /Statistics box \d+ \[.+ - .+\]/.test(text()));
+  await tap('Back');
+  expect(told.hide_tabs).toEqual([true, false]);
+});

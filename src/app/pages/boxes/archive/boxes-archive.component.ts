@@ -1,0 +1,147 @@
+import { Component, computed, DestroyRef, inject, output, signal } from '@angular/core';
+import type { BoxDetail } from '../../../areas/taxis/box-detail';
+import { getArchiveBox, getArchiveBoxes } from '../../../areas/taxis/box-dialog-commands';
+import { PvnBoxesArchiveService } from '../../../areas/taxis/boxes-archive-service';
+import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { lasting } from '../../../core/app/lasting';
+import { PermissionsService } from '../../../core/app/permissions-service';
+import { Converters } from '../../../core/format/converters';
+import { LifeIdService } from '../../../core/format/life-id-service';
+import { DataHandler } from '../../../core/store/data-handler';
+import { DevicesService } from '../../../core/store/devices-service';
+import { injectAsk } from '../../../core/transport/ask';
+import { injectCollected } from '../../../core/transport/collected';
+import { HelpService } from '../../../shell/help/help-service';
+import { CellDirective } from '../../../widgets/table/cell.directive';
+import { ListTable } from '../../../widgets/table/list-table';
+import { ListTableComponent } from '../../../widgets/table/list-table.component';
+import { injectWayBack } from '../../../widgets/panel-focus';
+import { ArchivedBoxListColumns } from '../columns/archived-box-list-columns';
+import { BoxArchiveDetailsComponent } from '../detail/box-archive-details.component';
+import { archivedBoxRow, type ArchivedBox } from './archived-box-row';
+
+/** The rows come by themselves, soon after a server has agreed. */
+const rowsDelay = 1500;
+
+/** The boxes that are no longer in use, and over them the one that is open. */
+@Component({
+  selector: 'app-boxes-archive-component',
+  imports: [BoxArchiveDetailsComponent, CellDirective, ListTableComponent, NoAnswerComponent],
+  template: `
+    @if (opened(); as box) {
+      <app-box-archive-details [box]="box" (close)="closeBoxDetails()" />
+    }
+    <app-list-table
+      [hidden]="opened()"
+      [table]="table"
+      [opens]="true"
+      (open)="openBoxDetails($event)"
+    >
+      @if (rows().length > 0) {
+        <app-no-answer overHeader [to]="collected.missing" />
+      }
+      <ng-template appCell="life_ids" [of]="table" let-box>
+        @for (tag of box.life_ids; track tag) {
+          <div class="tag">{{ lifeIds.displayLifeId(tag) }}</div>
+        }
+      </ng-template>
+    </app-list-table>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .tag {
+      white-space: nowrap;
+    }
+  `,
+})
+export class BoxesArchiveComponent {
+  /** True while a box is open: the page then hides its tabs. */
+  readonly hide_tabs = output<boolean>();
+
+  private readonly archive = inject(PvnBoxesArchiveService);
+  private readonly columns = inject(ArchivedBoxListColumns);
+  private readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
+  private readonly help = inject(HelpService);
+  protected readonly lifeIds = inject(LifeIdService);
+  private readonly permissions = inject(PermissionsService);
+  private readonly taxis = inject(PvnSettingsService);
+  private readonly ask = injectAsk();
+  private readonly wayBack = injectWayBack();
+
+  /** On the farm network a lone server needs no name. */
+  protected readonly collected = injectCollected(() => {
+    if (Object.keys(this.devices.getDevices()).length === 0) return undefined;
+    const servers = this.devices.getVelmoraPvnDevices();
+    const isAlone = this.permissions.isLocal() && servers.length < 2;
+    return isAlone ? [getArchiveBoxes()] : servers.map(({ velmora }) => getArchiveBoxes(velmora));
+  });
+  protected readonly rows = computed(() =>
+    this.archive
+      .getArchiveBoxes()
+      .map((box) => archivedBoxRow(box, this.converters, this.lifeIds))
+      .map((row) => ({ ...row, device_name: row.device_name || this.nameOf(row.taxi_id) }))
+      .sort((a, b) => (a.box_number ?? 0) - (b.box_number ?? 0)),
+  );
+  private readonly isEmpty = lasting(
+    () => this.collected.awaited.hasData() && this.rows().length === 0,
+    rowsDelay,
+  );
+
+  protected readonly table = new ListTable<ArchivedBox>({
+    id: 'boxes-archive-table-container',
+    name: 'archived_boxes',
+    rows: this.rows,
+    key: 'row_key',
+    rowName: ({ box_number, device_name, taxi_id }) => `${box_number}, ${device_name || taxi_id}`,
+    awaited: {
+      ...this.collected.awaited,
+      hasData: this.isEmpty,
+      isWaiting: computed(() => !this.isEmpty() && !this.collected.awaited.failure()),
+    },
+    sort: { key: 'birth', order: true },
+    pages: () => this.columns.getBoxesArchivePagesWithColumns(),
+    filterType: 'boxes_archive_filter_settings',
+    catalogue: () => this.columns.getBoxArchiveColumnsAsArray(),
+    firstField: { key: 'search', label: 'search_box' },
+  });
+
+  protected readonly opened = signal<BoxDetail | undefined>(undefined);
+
+  constructor() {
+    this.help.current_identifier = 'velmora-help-taxi-archive';
+    inject(DestroyRef).onDestroy(() => this.opened() && this.closeBoxDetails());
+  }
+
+  private nameOf(taxi_id: string): string | undefined {
+    return this.taxis.getTaxiNameByTaxiId(taxi_id);
+  }
+
+  protected async openBoxDetails({ box_archiv_filename, velmora }: ArchivedBox): Promise<void> {
+    this.wayBack.begin();
+    const command = getArchiveBox(box_archiv_filename, velmora);
+    const answer = await this.ask(command, { tellRefusal: true });
+    if (answer.state !== 'done') return;
+    this.opened.set(answer.data);
+    this.hide_tabs.emit(true);
+    this.help.current_identifier = 'velmora-help-taxi-archive-details';
+    this.tellHeader(() => this.closeBoxDetails());
+  }
+
+  protected closeBoxDetails(): void {
+    this.opened.set(undefined);
+    this.hide_tabs.emit(false);
+    this.help.current_identifier = 'velmora-help-taxi-archive';
+    this.tellHeader(null);
+    this.wayBack.end();
+  }
+
+  /** The next step back closes the box. */
+  private tellHeader(close: (() => void) | null): void {
+    this.dataHandler.sendMessageCallback('SET_HEADER_BACK_BUTTON_CALLBACK', close);
+  }
+}
