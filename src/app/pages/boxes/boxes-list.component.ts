@@ -1,4 +1,13 @@
-import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { CanDeactiveService } from '../../core/app/can-deactive-service';
 import { Config } from '../../core/app/config';
@@ -7,6 +16,9 @@ import { PermissionsService } from '../../core/app/permissions-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
+import { BoxesArchiveComponent } from './archive/boxes-archive.component';
+import { BoxDetailComponent } from './detail/box-detail.component';
+import { OpenBox } from './detail/open-box';
 import { BoxEditTableComponent } from './edit/box-edit-table.component';
 import { BoxesListTableComponent } from './list/boxes-list-table.component';
 import { injectPrintBoxes } from './list/print-boxes';
@@ -20,15 +32,18 @@ import { changesBoxes, isTicking, tabsOf, viewOf, type Action, type ViewName } f
 @Component({
   selector: 'app-boxes-list',
   imports: [
+    BoxDetailComponent,
     BoxEditTableComponent,
     BoxesListTableComponent,
     BoxSelectTableComponent,
+    BoxesArchiveComponent,
     PageComponent,
     TabMenuComponent,
     WaitingRowsComponent,
   ],
   templateUrl: './boxes-list.component.html',
   styleUrl: './boxes-list.component.css',
+  providers: [OpenBox],
 })
 export class BoxesListComponent {
   protected readonly config = inject(Config);
@@ -36,9 +51,21 @@ export class BoxesListComponent {
   private readonly leaving = inject(CanDeactiveService);
   private readonly permissions = inject(PermissionsService);
   private readonly printBoxes = injectPrintBoxes();
+  protected readonly open = inject(OpenBox);
+  /** The way back in the header leads from the box to the list. */
+  protected readonly wayBack = computed(() => {
+    const isOpen = this.open.opened() ?? this.open.opening();
+    return isOpen && (() => this.open.close());
+  });
 
   protected readonly current_view = signal<ViewName>('VIEW');
   protected readonly view = computed(() => viewOf(this.current_view()));
+  /** The archive opens its boxes itself. */
+  protected readonly isArchivedBoxOpen = linkedSignal<ViewName, boolean>({
+    source: this.current_view,
+    computation: () => false,
+  });
+  protected readonly hide_tabs = computed(() => this.isArchivedBoxOpen() || !!this.open.opened());
   /** A list, so that another one begins anew. */
   protected readonly ticking = computed(() => [this.current_view()].filter(isTicking));
   private readonly mayChangeBoxes = computed(() =>
@@ -52,12 +79,20 @@ export class BoxesListComponent {
 
   constructor() {
     const { config } = this;
-    effect(() => (this.help.current_identifier = this.view().help));
+    effect(() => {
+      const isOpen = this.open.opened() !== undefined;
+      this.help.current_identifier = isOpen
+        ? 'velmora-help-taxi-boxes-list-details'
+        : this.view().help;
+    });
     // A technician who turns to another farm leaves the boxes of the last one.
     const farm = computed(() => config.getTechnicianFarmId());
     effect(() => {
       farm();
-      untracked(() => this.current_view.set('VIEW'));
+      untracked(() => {
+        this.open.close();
+        this.current_view.set('VIEW');
+      });
     });
     // The right may be taken away.
     effect(() => {

@@ -22,15 +22,16 @@ export const views = {
   EDIT: { title: 'edit', help: 'velmora-help-taxi-edit-boxes-list' },
   DEACTIVATE: { title: 'deactivate', help: 'velmora-help-taxi-deactivate-boxes-list' },
   MERGE: { title: 'merge_box', help: 'velmora-help-taxi-merge-boxes-list' },
+  ARCHIVE: { title: 'ur_archive', help: 'velmora-help-taxi-archive' },
 } satisfies Record<string, View>;
 
 export type ViewName = keyof typeof views;
 export const viewOf = (name: ViewName): View => views[name];
 
 /** Boxes are ticked there, and something is done with all of them. */
-export type TickingView = 'EVENT' | 'NOTE' | 'DEACTIVATE' | 'MERGE';
+export type TickingView = Exclude<ViewName, 'VIEW' | 'EDIT' | 'ARCHIVE'>;
 export const isTicking = (view: ViewName): view is TickingView =>
-  view !== 'VIEW' && view !== 'EDIT';
+  view !== 'VIEW' && view !== 'EDIT' && view !== 'ARCHIVE';
 
 /** What is done at once, over the list. */
 export type Action = 'ACTIVATE' | 'PRINT';
@@ -60,6 +61,7 @@ const tabs: readonly Tab[] = [
     leadsTo: ['EDIT', 'DEACTIVATE', 'ACTIVATE', 'MERGE', 'PRINT'],
     changesBoxes: true,
   },
+  { item_id: 'ARCHIVE_AND_EXPORT', icon: 'archive', label: 'ur_archive', leadsTo: ['ARCHIVE'] },
 ];
 
 const actions: Record<Action, LabelKey> = { ACTIVATE: 'activate', PRINT: 'printButtonTittle' };

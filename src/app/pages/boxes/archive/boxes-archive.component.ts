@@ -114,7 +114,7 @@ export class BoxesArchiveComponent {
 
   constructor() {
     this.help.current_identifier = 'velmora-help-taxi-archive';
-    inject(DestroyRef).onDestroy(() => this.opened() && this.closeBoxDetails());
+    inject(DestroyRef).onDestroy(() => this.opened() && this.tellHeader(null));
   }
 
   private nameOf(taxi_id: string): string | undefined {

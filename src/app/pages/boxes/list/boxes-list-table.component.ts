@@ -1,7 +1,8 @@
-import { Component } from '@angular/core';
+import { Component, output } from '@angular/core';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { BoxCellComponent, cellColumns } from '../rows/box-cell.component';
+import type { BoxRow } from '../rows/box-row';
 import { injectBoxTable } from './box-table';
 
 /** The boxes of all milk taxis, to be read. */
@@ -9,7 +10,7 @@ import { injectBoxTable } from './box-table';
   selector: 'app-boxes-list-table',
   imports: [BoxCellComponent, CellDirective, ListTableComponent],
   template: `
-    <app-list-table [table]="table">
+    <app-list-table [table]="table" [opens]="true" (open)="open_box.emit($event)">
       @for (column of cellColumns; track column) {
         <ng-template [appCell]="column" [of]="table" let-box>
           <app-box-cell
@@ -24,6 +25,8 @@ import { injectBoxTable } from './box-table';
   styles: ':host { display: contents }',
 })
 export class BoxesListTableComponent {
+  readonly open_box = output<BoxRow>();
+
   protected readonly table = injectBoxTable({ name: 'boxes_list' });
   protected readonly cellColumns = cellColumns;
 }
