@@ -65,6 +65,32 @@ const cases: Record<string, Case> = {
       await page.locator('app-pvn-sync-states li').nth(7).scrollIntoViewIfNeeded();
     },
   },
+  'the dosings of a box': {
+    path: '/app-boxes-list',
+    async arrange(page) {
+      await page.getByRole('row', { name: '4, Taxi 1', exact: true }).click();
+      await press(page, 'All dosing processes');
+      await expect(page.locator('app-chart svg').first()).toBeVisible();
+      await scroll(page, 2);
+    },
+  },
+  'boxes to be merged': {
+    path: '/app-boxes-list',
+    use: phone,
+    async arrange(page) {
+      await press(page, 'Action');
+      await press(page, 'Merge boxes');
+      const tick = (number: number) =>
+        page.getByRole('checkbox', { name: `Box ${number} (Taxi 1)`, exact: true }).click();
+      await tick(1);
+      await press(page, 'Choose the box into which they go');
+      await tick(2);
+      const curve = page.getByRole('dialog').getByRole('textbox', { name: 'Curve' });
+      await curve.fill('4');
+      await press(page, /^Remove the ear tag/);
+      await curve.focus();
+    },
+  },
   'the calendar': {
     path: '/app-calendar-page',
     use: phone,
