@@ -1,8 +1,19 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Box } from '../../../areas/taxis/box-records';
 import { draftOf } from '../../../core/app/draft';
 import { openScreen } from '../../../testing/open-screen';
 import { EditBoxModalComponent } from './edit-box-modal.component';
+
+beforeEach(() => {
+  // The test's document knows no dialogs.
+  Object.assign(HTMLDialogElement.prototype, {
+    showModal: () => undefined,
+    close(this: HTMLDialogElement) {
+      this.dispatchEvent(new Event('close'));
+    },
+  });
+});
+afterEach(() => vi.useRealTimers());
 
 const tag = (life_id: string, active = true) => ({ life_id, active });
 
@@ -71,3 +82,25 @@ test('a box has no more ear tags than calves, and tells of those that were taken
     tag('276000140000003', false),
   ]);
 });
+
+test.each([7, 21])(
+  'at %i o’clock the days since a birth are counted by the calendar',
+  async (hour) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 15, hour) });
+    const { services, find, settle, tap, saved } = await open({ age: 9, birth: 1_778_000_000 });
+    services.config.automatic_timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+    const age = find<HTMLInputElement>('[placeholder="Age"]');
+    const birth = find('[placeholder="Birth"]');
+    birth.click();
+    await settle();
+    await tap('12');
+    expect(age.value).toBe('3');
+    expect(await saved()).toMatchObject({ age: 3 });
+
+    birth.click();
+    await settle();
+    await tap('15');
+    expect(age.value).toBe('0');
+    expect(find<HTMLButtonElement>('.primary').disabled).toBe(true);
+  },
+);
