@@ -39,7 +39,9 @@ test.describe('on a phone', () => {
   }) => {
     await page.goto('/app-calendar-page');
     await expect(entries(page).first()).toBeVisible();
+    const present = (await month(page).innerText()).trim();
     await button(page, 'Previous month').click();
+    await expect(month(page)).not.toContainText(present);
     const shown = (await month(page).innerText()).trim();
     // Days are drawn as one scrolls to them.
     await page.locator('.days > li').nth(25).scrollIntoViewIfNeeded();
