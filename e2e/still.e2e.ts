@@ -354,6 +354,22 @@ const cases: Record<string, Case> = {
       await page.getByLabel('1, Quantity').fill('1.');
     },
   },
+  'a curve of a milk taxi': {
+    path: '/app-pvn-settings-curves',
+    async arrange(page) {
+      await press(page, /Taxi 2$/);
+      await page.getByRole('button', { name: 'Edit', exact: true }).nth(1).click();
+      await page.getByLabel('1, Quantity').fill('1.');
+    },
+  },
+  'dosing levels': {
+    path: '/app-pvn-settings-dosings',
+    async arrange(page) {
+      await press(page, /Taxi 2$/);
+      await page.getByRole('button', { name: 'Edit', exact: true }).nth(1).click();
+      await page.getByLabel('Quantity').fill('1.');
+    },
+  },
   'all controls': {
     path: '/app-controls',
     use: { user: 'developer' },

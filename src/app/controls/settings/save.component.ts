@@ -2,11 +2,11 @@ import { Component, computed, inject, input } from '@angular/core';
 import type { Saving } from '../../core/app/saving';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
-import { addresseeName } from '../../core/store/addressee';
 import { DevicesService } from '../../core/store/devices-service';
 import { IconComponent } from '../icon/icon.component';
 import type { IconName } from '../icon/icons';
 import { WaitButtonComponent } from '../waiting/wait-button.component';
+import { failureOf } from './save-failure';
 
 interface News {
   icon?: IconName;
@@ -66,20 +66,9 @@ export class SaveComponent {
         ? { kind: 'bad', icon: 'error', text: reason }
         : { kind: '', text: reason };
     }
-    if (known && known.state !== 'aborted') {
-      if (known.state === 'done') return { kind: 'good', icon: 'check', text: label('saved') };
-      const name = addresseeName(known.message, this.devices, label);
-      if (known.done > 0) {
-        const more = converters.getExtLabel('saved_some', name, known.done, known.all);
-        return { kind: 'warn', icon: 'warning', text: label('saved_in_part'), more };
-      }
-      const why = {
-        refused: () => converters.getExtLabel('not_saved_refused', name),
-        timeout: () => converters.getExtLabel('not_saved_silent', name),
-        offline: () => label('not_saved_offline'),
-      };
-      return { kind: 'bad', icon: 'error', text: label('not_saved'), more: why[known.state]() };
-    }
+    if (known?.state === 'done') return { kind: 'good', icon: 'check', text: label('saved') };
+    const failure = known && failureOf(known, this.devices, converters);
+    if (failure) return { ...failure, icon: failure.kind === 'bad' ? 'error' : 'warning' };
     if (!hasChanges()) return { kind: '', text: '' };
     return { kind: 'warn', icon: 'warning', text: label('changes_open') };
   });

@@ -11,6 +11,8 @@ test.each<[keyof Measures, Settings, stored: number, shown: number, typed: numbe
   // In binary a little less than 32300.
   ['milk', {}, 6250, 6.3, 32.3, 32_300],
   ['milk', gallons, 6250, 1.65, 2, 7570.8],
+  ['taxiMilk', {}, 1250, 1.3, 32.3, 32_299],
+  ['taxiMilk', gallons, 1500, 0.4, 2, 7600],
   ['feed', { weight: 3 }, 1250, 2.8, 3, 1360.8],
   ['temperature', { temp: 11 }, 65, 149, 150, 65.6],
   ['temperature', { temp: '11' }, 65, 149, 212, 100],

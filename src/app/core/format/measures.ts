@@ -91,6 +91,19 @@ function inUnits(farm: FarmUnits, kind: UnitKind, parts = 1): Conversion {
   };
 }
 
+/** Taxis know tenths of a litre, and count what was typed in whole ml: 32.3 l are 32299 of them. */
+function inTaxi(farm: FarmUnits): Conversion {
+  const litres = inUnits(farm, 'volume');
+  return {
+    ...litres,
+    toFarm: (stored, decimals) => litres.toFarm(Number((stored / 1000).toFixed(1)), decimals),
+    toMachine(typed) {
+      const value = litres.toMachine(typed);
+      return value === undefined ? undefined : Math.trunc(1000 * value);
+    },
+  };
+}
+
 /** What is in a litre, counted for the farm's unit of volume, by the number of that unit. */
 const perVolume: Partial<Record<string, number>> = { 7: 3.78541, 19: 1 / 0.946353 };
 
@@ -135,6 +148,8 @@ export function measuresOf(farm: FarmUnits) {
     temperature: measure(inUnits(farm, 'temp')),
     /** Milk and water, stored in ml and read as litres. */
     milk: measure(inUnits(farm, 'volume', 1000)),
+    /** What milk taxis dose, stored in ml and read as litres. */
+    taxiMilk: measure(inTaxi(farm)),
     /** Powder and concentrate, stored in g and read as kilograms. */
     feed: measure(inUnits(farm, 'weight', 1000)),
     /** Powder in each litre, stored in g. */

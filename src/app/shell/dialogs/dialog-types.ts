@@ -196,6 +196,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       ),
     name: 'rest',
   },
+  'settings-dosings-modal': {
+    load: () =>
+      import('../../pages/taxi-settings/dosings/pvn-settings-dosings-modal.component').then(
+        (m) => m.PvnSettingsDosingsModalComponent,
+      ),
+    name: 'add_dosing',
+  },
   life_id_to_calf_modal: {
     load: () =>
       import('../../pages/ear-tags/life-id-to-calf-modal.component').then(

@@ -217,7 +217,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-pvn-settings-curves',
-    load: later,
+    load: () =>
+      import('../../pages/taxi-settings/curves/pvn-settings-curves.component').then(
+        (m) => m.PvnSettingsCurvesComponent,
+      ),
     right: ['manage', 'pvn', 'pvn_curves'],
     menu: { group: 'pvn', label: 'curves', icon: 'feedingcurves', shownIf: feedsBoxes },
   },
@@ -235,7 +238,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-pvn-settings-dosings',
-    load: later,
+    load: () =>
+      import('../../pages/taxi-settings/dosings/pvn-settings-dosings.component').then(
+        (m) => m.PvnSettingsDosingsComponent,
+      ),
     right: ['manage', 'pvn', 'pvn_dosings'],
     menu: { group: 'pvn', label: 'pvn_errors_79', icon: 'chart-area', shownIf: hasTaxiPump },
   },

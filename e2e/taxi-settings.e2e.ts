@@ -1,0 +1,78 @@
+// What a milk taxi is set to is changed on screen. The taxi has exactly that, or the page says what it lacks.
+import { expect, test } from './farm.ts';
+import { dragWithThumb, findSpots } from './curve.ts';
+
+test.use({ user: 'farmer', hasTouch: true });
+
+test('a curve that the taxi refuses stays in edit, and reaches this taxi alone once it is saved', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-pvn-settings-curves');
+  const curve = page.locator('app-taxi-curve').first();
+  const amount = curve.getByLabel('1, Quantity');
+  const press = (name: string) => curve.getByRole('button', { name, exact: true }).click();
+  await press('Edit');
+  await expect(page.getByText('Curve 1 is being edited.').first()).toBeVisible();
+  await amount.fill('4.5');
+  const spots = await findSpots(curve.locator('app-curve-drawing'));
+  await dragWithThumb(page, spots(52, 8), spots(40, 7));
+  await expect(curve.getByLabel('4, Days')).toHaveValue('40');
+
+  await disturb({ mishaps: [{ cmd: 'SET_pvn4_curves', nth: 1, refuse: true }] });
+  await press('Save');
+  await expect(curve.getByRole('alert')).toContainText('Taxi 1 has refused it.');
+  await expect(amount).toHaveValue('4.5');
+  await page.getByRole('button', { name: 'Taxi 2' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await press('Save');
+  await expect(curve.getByText('Saved', { exact: true })).toBeVisible();
+
+  await page.reload();
+  await expect(curve.getByRole('row').nth(1)).toContainText('4.5');
+  await expect(curve.getByRole('row').nth(4)).toContainText('40');
+  await page.getByRole('button', { name: 'Taxi 2' }).click();
+  await expect(curve.getByRole('row').nth(3)).toContainText('8.5');
+  await expect(curve.getByRole('row').nth(1)).toContainText('4 l');
+});
+
+test('dosing levels are added, changed and deleted, and what is refused stays to be saved again', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-pvn-settings-dosings');
+  const rows = page.locator('tbody tr');
+  const press = (row: number, name: string) =>
+    rows.nth(row).getByRole('button', { name, exact: true }).click();
+  await press(0, 'Edit');
+  await press(2, 'Edit');
+  await rows.nth(0).getByLabel('Quantity').fill('1.2');
+  await rows.nth(2).getByLabel('Quantity').fill('2.2');
+  await disturb({ mishaps: [{ cmd: 'SET_pvn4_dosing_level', nth: 1, refuse: true }] });
+  await press(2, 'Save');
+  await expect(rows.nth(2).getByRole('alert')).toContainText('Taxi 1 has refused it.');
+  await press(2, 'Save');
+  await expect(rows.nth(2)).toContainText('2.2');
+  await expect(rows.nth(0).getByLabel('Quantity')).toHaveValue('1.2');
+
+  await page.getByRole('button', { name: 'Add dose' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Dosing quantity').fill('32.3');
+  await disturb({ mishaps: [{ cmd: 'SET_pvn4_dosing_level', nth: 1, refuse: true }] });
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(dialog.getByRole('alert')).toContainText('Taxi 1 has refused it.');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(rows.nth(5)).toContainText('32.3');
+  const { heard = [] } = await disturb({ heard: true });
+  expect(heard.findLast(({ cmd }) => cmd === 'SET_pvn4_dosing_level')).toMatchObject({
+    data: { level: 32_299 },
+  });
+
+  await press(0, 'Save');
+  await expect(rows.nth(0)).toContainText('1.2');
+  for (let left = 6; left > 0; left--) {
+    await expect(rows).toHaveCount(left);
+    await press(0, 'Delete');
+  }
+  await expect(page.getByText('No dosing levels yet')).toBeVisible();
+});

@@ -1,0 +1,98 @@
+/**
+ * What each milk taxi keeps for itself, and its farm server for it. Records go back with all that the
+ * server has put into them.
+ */
+import type { Curve } from '../../controls/curve/curve';
+import type { Device } from '../../core/store/device-records';
+import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
+import { intOf, isRecord, listOf, numberOf, recordOf, type UnknownRecord } from '../../core/values';
+
+export type TaxiAddress = Pick<Device, 'taxi_id' | 'velmora'>;
+
+const to = ({ taxi_id, velmora }: TaxiAddress) => ({ pvn4_taxi_id: taxi_id, velmora });
+
+/** An answer about another taxi is none. */
+function get<T>(cmd: string, taxi: TaxiAddress, read: (data: unknown) => T): Command<T> {
+  return {
+    message: { cmd, ...to(taxi) },
+    isDone: (reply) => saysNoError(reply) && reply.pvn4_taxi_id === taxi.taxi_id,
+    read,
+  };
+}
+
+/** An amount that the taxi doses at the press of a button. */
+export interface DosingLevel {
+  dosing_level_id: number | string;
+  /** In ml. */
+  level: number;
+}
+
+export const readDosingLevels = (data: unknown): DosingLevel[] =>
+  listOf(data)
+    .filter(isRecord)
+    .map((level) => ({
+      ...level,
+      dosing_level_id: level['dosing_level_id'] as DosingLevel['dosing_level_id'],
+      level: numberOf(level['level']) ?? 0,
+    }));
+
+export const getDosingLevels = (taxi: TaxiAddress) =>
+  get('GET_pvn4_dosing_level', taxi, readDosingLevels);
+
+/** One without an id is a new one. */
+export const setDosingLevel = (
+  taxi: TaxiAddress,
+  data: DosingLevel | Pick<DosingLevel, 'level'>,
+): Command => ({
+  message: { cmd: 'SET_pvn4_dosing_level', ...to(taxi), data },
+});
+
+export const deleteDosingLevel = (
+  taxi: TaxiAddress,
+  { dosing_level_id }: Pick<DosingLevel, 'dosing_level_id'>,
+): Command => ({
+  message: { cmd: 'DELETE_pvn4_dosing_level', ...to(taxi), data: { dosing_level_id } },
+});
+
+/** What a calf gets at which age: the boxes name one by its number. */
+export interface TaxiCurve {
+  curve_number: number;
+  curve: Curve;
+  /** The whole record as the server has it. */
+  received: UnknownRecord;
+}
+
+/** Only the first `point_count` points are in use. */
+const curveOf = ({ points, point_count }: UnknownRecord): Curve =>
+  listOf(points)
+    .slice(0, intOf(point_count) ?? 0)
+    .flatMap((point) => {
+      const [day, value] = [recordOf(point)['x'], recordOf(point)['y']].map(numberOf);
+      return day === undefined || value === undefined ? [] : [{ day, value }];
+    });
+
+export const readTaxiCurves = (data: unknown): TaxiCurve[] =>
+  listOf(data)
+    .filter(isRecord)
+    .map((received) => ({
+      curve_number: intOf(received['curve_number']) ?? 0,
+      curve: curveOf(received),
+      received,
+    }))
+    .filter(({ curve_number }) => curve_number > 0);
+
+export const getTaxiCurves = (taxi: TaxiAddress) => get('GET_pvn4_curves', taxi, readTaxiCurves);
+
+/** The server works out the checksum anew. */
+export const setTaxiCurve = (taxi: TaxiAddress, { received, curve }: TaxiCurve): Command => ({
+  message: {
+    ...{ cmd: 'SET_pvn4_curves', ...to(taxi) },
+    data: {
+      ...received,
+      point_count: curve.length,
+      points: curve.map(({ day, value }) => ({ x: day, y: value })),
+      crc: null,
+    },
+  },
+});

@@ -1,0 +1,33 @@
+import type { SaveOutcome } from '../../core/app/saving';
+import type { Converters } from '../../core/format/converters';
+import { addresseeName } from '../../core/store/addressee';
+import type { DevicesService } from '../../core/store/devices-service';
+
+export interface SaveFailure {
+  /** A warning where some of it is saved. */
+  kind: 'bad' | 'warn';
+  text: string;
+  /** Who has not taken it, and what that means. */
+  more: string;
+}
+
+/** What to tell of a save that did not wholly go through; whoever gave it up is told nothing. */
+export function failureOf(
+  { state, message, done, all }: SaveOutcome,
+  devices: DevicesService,
+  converters: Converters,
+): SaveFailure | undefined {
+  if (state === 'done' || state === 'aborted') return undefined;
+  const label = converters.getLabel.bind(converters);
+  const name = addresseeName(message, devices, label);
+  if (done > 0) {
+    const more = converters.getExtLabel('saved_some', name, done, all);
+    return { kind: 'warn', text: label('saved_in_part'), more };
+  }
+  const why = {
+    refused: () => converters.getExtLabel('not_saved_refused', name),
+    timeout: () => converters.getExtLabel('not_saved_silent', name),
+    offline: () => label('not_saved_offline'),
+  };
+  return { kind: 'bad', text: label('not_saved'), more: why[state]() };
+}

@@ -1,0 +1,109 @@
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import {
+  deleteDosingLevel,
+  getDosingLevels,
+  readDosingLevels,
+  type DosingLevel,
+} from '../../../areas/taxis/taxi-settings-commands';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { EmptyComponent } from '../../../controls/state/empty.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
+import { Converters } from '../../../core/format/converters';
+import { injectAsk } from '../../../core/transport/ask';
+import { isSet } from '../../../core/values';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HelpService } from '../../../shell/help/help-service';
+import { injectMachines } from '../../../widgets/machines/machine-choice';
+import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { taxis } from '../../../widgets/machines/machine-kinds';
+import { injectToldByTaxi } from '../told-by-taxi';
+import { EditDosingLevelComponent } from './edit-dosing-level.component';
+
+type Id = DosingLevel['dosing_level_id'];
+
+const mostLevels = 9;
+
+/** The amounts that a taxi doses at the press of a button, in the order of its buttons. */
+@Component({
+  selector: 'app-pvn-settings-dosings',
+  imports: [
+    EditDosingLevelComponent,
+    EmptyComponent,
+    IconButtonComponent,
+    IconComponent,
+    MachineChoiceComponent,
+    NoAnswerComponent,
+    PageComponent,
+  ],
+  templateUrl: './pvn-settings-dosings.component.html',
+  styleUrls: ['./pvn-settings-dosings.component.css', './dosing-cells.css'],
+})
+export class PvnSettingsDosingsComponent {
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly ask = injectAsk();
+
+  protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
+  protected readonly measure = this.converters.measures.taxiMilk.to(1);
+  protected readonly taxis = injectMachines(taxis, {
+    fits: ({ settings }) => isSet(settings?.['pump']),
+  });
+  protected readonly asked = injectToldByTaxi(() => this.taxis.machine(), {
+    event: 'EVENT_pvn4_dosing_level',
+    get: getDosingLevels,
+    take: readDosingLevels,
+  });
+  protected readonly isFull = computed(() => (this.asked.data()?.length ?? 0) >= mostLevels);
+
+  protected readonly taxiId = computed(() => this.taxis.machine()?.taxi_id);
+  /** Those in edit, each for itself. */
+  protected readonly edited = linkedSignal<unknown, readonly Id[]>({
+    source: this.taxiId,
+    computation: () => [],
+  });
+  /** One that is in edit here keeps its row also when somebody else deletes it. */
+  protected readonly rows = linkedSignal<
+    { levels: readonly DosingLevel[]; edited: readonly Id[] },
+    readonly { id: Id; level?: DosingLevel; step: number }[]
+  >({
+    source: () => ({ levels: this.asked.data() ?? [], edited: this.edited() }),
+    computation: ({ levels, edited }, previous) => {
+      const rows = levels.map((level, at) => ({ id: level.dosing_level_id, level, step: at + 1 }));
+      const gone = (previous?.value ?? []).filter(
+        ({ id }) => edited.includes(id) && !rows.some((row) => row.id === id),
+      );
+      return [...rows, ...gone.map(({ id, step }) => ({ id, step, level: undefined }))].toSorted(
+        (a, b) => a.step - b.step,
+      );
+    },
+  });
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-taxi-dosings';
+  }
+
+  protected edit(id: Id): void {
+    this.edited.update((ids) => [...ids, id]);
+  }
+
+  protected endEdit(id: Id): void {
+    this.edited.update((ids) => ids.filter((other) => other !== id));
+  }
+
+  protected async showAddDosing(): Promise<void> {
+    const taxi = this.taxis.machine();
+    if (!taxi) return;
+    await answerOf(this.config, { type: 'settings-dosings-modal', taxi });
+    this.asked.again();
+  }
+
+  protected async deleteDosing(level: DosingLevel): Promise<void> {
+    const taxi = this.taxis.machine();
+    if (!taxi) return;
+    await this.ask(deleteDosingLevel(taxi, level), { tellRefusal: 'dosing_not_deleted' });
+    this.asked.again();
+  }
+}
