@@ -362,6 +362,15 @@ const cases: Record<string, Case> = {
       await page.getByLabel('1, Quantity').fill('1.');
     },
   },
+  'a timer and its forecast': {
+    path: '/app-pvn-settings-timer',
+    async arrange(page) {
+      await page.getByRole('button', { name: 'Edit', exact: true }).nth(1).click();
+      await page.getByLabel('Estimated level').fill('120');
+      await page.getByLabel('Temperature unit').fill('4');
+      await expect(page.locator('app-heating-forecast svg')).toBeVisible();
+    },
+  },
   'dosing levels': {
     path: '/app-pvn-settings-dosings',
     async arrange(page) {

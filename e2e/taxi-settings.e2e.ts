@@ -76,3 +76,47 @@ test('dosing levels are added, changed and deleted, and what is refused stays to
   }
   await expect(page.getByText('No dosing levels yet')).toBeVisible();
 });
+
+test('a timer shows what it will do to the milk, and the taxi has it once it is saved', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-pvn-settings-timer');
+  const timer = page.locator('tbody').first();
+  const press = (name: string | RegExp) => timer.getByRole('button', { name }).click();
+  const choose = async (what: RegExp, value: string) => {
+    await press(what);
+    await page.getByRole('dialog').getByText(value, { exact: true }).click();
+  };
+  await press('Edit');
+  const forecast = timer.locator('app-chart');
+  await expect(forecast).toContainText('End: 05:30');
+  await press(/^Time/);
+  const clock = page.getByRole('dialog').getByRole('spinbutton');
+  await clock.first().pressSequentially('06');
+  await clock.last().pressSequentially('00');
+  await page.getByRole('dialog').getByRole('button').last().click();
+  await choose(/^Status/, 'Start');
+  await expect(forecast).toContainText('06:00');
+  // All of it takes 35 minutes and the way up; twice the milk takes twice as long to heat.
+  await expect(forecast).toContainText('06:26');
+  await timer.getByLabel('Estimated level').fill('200');
+  await expect(forecast).toContainText('06:52');
+  await timer.getByLabel('Temperature unit').fill('45');
+
+  await disturb({ mishaps: [{ cmd: 'SET_pvn4_timer', nth: 1, refuse: true }] });
+  await press('Save');
+  await expect(timer.getByRole('alert')).toContainText('Taxi 1 has refused it.');
+  await press('Save');
+  await expect(timer).toContainText('45 °C');
+  const { heard = [] } = await disturb({ heard: true });
+  expect(heard.findLast(({ cmd }) => cmd === 'SET_pvn4_timer')).toMatchObject({
+    data: {
+      ...{ timer_number: 1, time: '06:00', state: 1, temp_c: 45, temp_f: 113 },
+      ...{ simulate_level: 200_000, utc_timestamp: 5.5 * 3600 },
+    },
+  });
+  await page.reload();
+  await expect(timer).toContainText('06:00');
+  await expect(timer).toContainText('Start');
+});

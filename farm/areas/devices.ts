@@ -51,7 +51,10 @@ const scale = (serial: string, cloud: 0 | 1): Plan => ({
 const taxi = (name: string): Plan => ({
   type: 'PVN4',
   name,
-  settings: { ident: 1, pump: 1, pressure_sensor: 1, ext_menu: 1, tank_size: 250 },
+  settings: {
+    ...{ ident: 1, pump: 1, pressure_sensor: 1, ext_menu: 1, tank_size: 250 },
+    ...{ max_taxi_temp_c: 65, max_taxi_temp_f: 149 },
+  },
 });
 
 /** One feeder of every generation that the app treats differently. */

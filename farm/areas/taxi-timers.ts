@@ -24,7 +24,7 @@ const timer = (
   temp_c: 40,
   temp_f: 104,
   simulate_level: 100_000,
-  simulate_start_temp: 6,
+  simulate_start_temp: 32,
 });
 
 function secondsOf(time: string): number {

@@ -7,6 +7,8 @@ import type { Device } from '../../core/store/device-records';
 import type { Command } from '../../core/transport/ask';
 import { saysNoError } from '../../core/transport/protocol';
 import { intOf, isRecord, listOf, numberOf, recordOf, type UnknownRecord } from '../../core/values';
+import { readTanks, type Tank } from './heating-forecast';
+import { readTimers, type TaxiTimer } from './taxi-timers';
 
 export type TaxiAddress = Pick<Device, 'taxi_id' | 'velmora'>;
 
@@ -95,4 +97,49 @@ export const setTaxiCurve = (taxi: TaxiAddress, { received, curve }: TaxiCurve):
       crc: null,
     },
   },
+});
+
+/** When a taxi heats or pasteurises by itself, and what the user assumes of the milk then. */
+export interface TimerSettings extends TaxiTimer {
+  timer_number: number;
+  /** What the milk is brought to, in both units. */
+  temp_c: number;
+  temp_f: number;
+  /** In ml and °C. */
+  simulate_level: number;
+  simulate_start_temp: number;
+}
+
+export interface TaxiTimers {
+  timers: TimerSettings[];
+  /** By the size of the tank. */
+  tanks: Readonly<Record<string, Tank>>;
+}
+
+const readTimer = (timer: UnknownRecord, read: TaxiTimer): TimerSettings => ({
+  ...timer,
+  ...read,
+  timer_number: intOf(timer['timer_number']) ?? 0,
+  temp_c: intOf(timer['temp_c']) ?? 0,
+  temp_f: intOf(timer['temp_f']) ?? 0,
+  simulate_level: numberOf(timer['simulate_level']) || 20_000,
+  simulate_start_temp: numberOf(timer['simulate_start_temp']) || 32,
+});
+
+/** Without tanks, those that are `known` are still right. */
+export function readTaxiTimers(data: unknown, known?: TaxiTimers): TaxiTimers {
+  const { timer, tank_settings } = recordOf(data);
+  const timers = listOf(timer).filter(isRecord);
+  const read = readTimers({ timer: timers });
+  return {
+    timers: timers.flatMap((timer, at) => (read[at] ? readTimer(timer, read[at]) : [])),
+    tanks: tank_settings ? readTanks(tank_settings) : (known?.tanks ?? {}),
+  };
+}
+
+export const getTaxiTimers = (taxi: TaxiAddress) =>
+  get('GET_pvn4_timer', taxi, (data) => readTaxiTimers(data));
+
+export const setTaxiTimer = (taxi: TaxiAddress, data: TimerSettings): Command => ({
+  message: { cmd: 'SET_pvn4_timer', ...to(taxi), data },
 });

@@ -64,3 +64,7 @@ const litres = 9;
 export function programmeOf(process: number, volume: unknown): LabelKey | undefined {
   return programmes[process]?.[intOf(volume) === litres ? 0 : 1];
 }
+
+/** All that a taxi can do by itself, each named by the unit in which the farm measures temperatures. */
+export const workOf = (process: number, isFahrenheit: boolean): LabelKey | undefined =>
+  process === 2 ? 'heizen' : programmes[process]?.[isFahrenheit ? 1 : 0];

@@ -107,12 +107,15 @@ export function chartOptions(
       minInterval: 1,
       name: below.title,
       nameLocation: 'middle',
-      nameGap: 28,
+      nameGap: below.hasTwoLines ? 44 : 28,
       nameTextStyle: text,
       splitLine: { show: false },
       axisLine: { lineStyle: { color: face.color } },
       axisTick: { customValues: below.marks },
-      axisLabel: { ...text, formatter: textAt, hideOverlap: true, customValues: below.marks },
+      axisLabel: {
+        ...{ ...text, formatter: textAt, customValues: below.marks },
+        hideOverlap: !below.hasTwoLines,
+      },
       axisPointer: { snap: true },
     },
     yAxis: axes.map((axis, index) => axisOption(axis, index, axes, face, text)),
@@ -133,7 +136,7 @@ function stripOption({ strip, places }: Chart): object[] {
 }
 
 function axisOption(
-  { title, color, side, from = 0, to, step, unit = '', isReversed }: ChartAxis,
+  { title, color, side, from = 0, to, hidesEnd, step, unit = '', isReversed }: ChartAxis,
   index: number,
   axes: readonly ChartAxis[],
   face: ChartFace,
@@ -153,7 +156,11 @@ function axisOption(
     nameTextStyle: own,
     // At the edge, wherever place 0 lies.
     axisLine: { onZero: false },
-    axisLabel: { ...own, formatter: (value: number) => face.write(value) + unit },
+    axisLabel: {
+      ...own,
+      formatter: (value: number) => face.write(value) + unit,
+      showMaxLabel: hidesEnd ? false : undefined,
+    },
     interval: step,
     splitLine: { show: index === 0, lineStyle: { color: face.line } },
     min: from === 'least' ? undefined : from,

@@ -41,6 +41,8 @@ export interface ChartBelow {
   isTime?: true;
   /** The only places to be marked, as far as there is room. */
   marks?: readonly number[];
+  /** No mark is left out: the page writes those that would touch on a second line. */
+  hasTwoLines?: true;
 }
 
 export interface ChartAxis {
@@ -52,6 +54,8 @@ export interface ChartAxis {
   from?: number | 'least';
   /** As far as the values need when not given. */
   to?: number;
+  /** Its end is an odd number, which would stand too close to the last mark. */
+  hidesEnd?: true;
   /** How far apart its marks are, where they are to meet those of another axis. */
   step?: number;
   /** Written behind each mark, as it stands. */

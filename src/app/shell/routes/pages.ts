@@ -226,7 +226,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-pvn-settings-timer',
-    load: later,
+    load: () =>
+      import('../../pages/taxi-settings/timers/pvn-settings-timer.component').then(
+        (m) => m.PvnSettingsTimerComponent,
+      ),
     right: ['manage', 'pvn', 'pvn_timer'],
     menu: { group: 'pvn', label: 'ur_timer', icon: 'alarm-clock' },
   },

@@ -62,9 +62,10 @@ export class EditDosingLevelComponent {
   /** Nothing once somebody else has deleted it. */
   readonly level = input.required<DosingLevel | undefined>();
 
-  /** Whether the taxi may have something else now. */
-  readonly ended = output();
-  readonly sent = output();
+  /** With what the taxi has taken, if it has. */
+  readonly ended = output<DosingLevel | undefined>();
+  /** Nobody knows whether the taxi has taken it. */
+  readonly unsure = output();
 
   protected readonly converters = inject(Converters);
   protected readonly draft = injectDraft(() => this.level(), {
@@ -85,14 +86,15 @@ export class EditDosingLevelComponent {
   }
 
   protected async save(): Promise<void> {
+    const level = this.draft.value();
     await this.saving.save();
     const { state } = this.saving.outcome() ?? {};
-    if (state) this.sent.emit();
-    if (state === 'done') this.ended.emit();
+    if (state === 'done') this.ended.emit(level);
+    else if (state === 'timeout') this.unsure.emit();
   }
 
   protected cancel(): void {
     this.draft.drop();
-    this.ended.emit();
+    this.ended.emit(undefined);
   }
 }

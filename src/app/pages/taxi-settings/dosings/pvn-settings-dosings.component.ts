@@ -89,8 +89,14 @@ export class PvnSettingsDosingsComponent {
     this.edited.update((ids) => [...ids, id]);
   }
 
-  protected endEdit(id: Id): void {
+  /** What the taxi has taken stands here before it tells that. */
+  protected endEdit(id: Id, saved?: DosingLevel): void {
     this.edited.update((ids) => ids.filter((other) => other !== id));
+    if (!saved) return;
+    this.asked.change((levels) =>
+      levels.map((level) => (level.dosing_level_id === id ? saved : level)),
+    );
+    this.asked.again();
   }
 
   protected async showAddDosing(): Promise<void> {
