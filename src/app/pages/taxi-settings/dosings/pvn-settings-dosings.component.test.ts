@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { taxisOf } from '../../../../../farm/areas/taxis';
+import { openScreen } from '../../../testing/open-screen';
+import { PvnSettingsDosingsComponent } from './pvn-settings-dosings.component';
+
+test('a level in edit keeps its row and its entry when somebody else deletes it', async () => {
+  const screen = await openScreen(PvnSettingsDosingsComponent, {}, { user: 'farmer' });
+  const { button, element, farm, find, settle, tap, text } = screen;
+  const pvn4_taxi_id = taxisOf(farm.home)[0]?.mac;
+  const rows = () => element.querySelectorAll('tbody tr').length;
+  await settle(() => rows() === 5);
+  await tap('Edit');
+  const type = async (amount: string) => {
+    const field = find<HTMLInputElement>('tbody input');
+    field.value = amount;
+    for (const event of ['input', 'blur']) {
+      field.dispatchEvent(new Event(event));
+      await settle();
+    }
+    return field.value;
+  };
+  expect(await type('1.7')).toBe('1.7');
+  // No level doses nothing.
+  expect(await type('0')).toBe('1.7');
+
+  const left = { dosing_level_id: 'other', level: 2000, taxi_id: pvn4_taxi_id };
+  farm.home.tell({ cmd: 'EVENT_pvn4_dosing_level', data: [left] });
+  await settle(() => rows() === 2);
+  expect(find<HTMLInputElement>('tbody input').value).toBe('1.7');
+  expect(text()).toContain('Somebody else has deleted this dosing level.');
+  expect(button('Save').disabled).toBe(true);
+  await tap('Cancel');
+  expect(rows()).toBe(1);
+});
