@@ -39,6 +39,10 @@ const amounts = [500, 1000, 2000, 3000, 4000, 5000, 10_000, 15_000, 20_000, 25_0
     />
   `,
   styles: `
+    /* So all amounts are in view on a phone. */
+    h2 {
+      padding-block: var(--space-12);
+    }
     .amounts {
       display: flex;
       flex-direction: column;
@@ -51,6 +55,7 @@ const amounts = [500, 1000, 2000, 3000, 4000, 5000, 10_000, 15_000, 20_000, 25_0
       padding: var(--space-4);
       background: var(--accent-soft);
       font-size: var(--size-figure);
+      line-height: 32px;
       font-weight: 600;
       text-align: center;
     }

@@ -22,7 +22,8 @@ import { activeTags } from '../edit/edit-box';
       </thead>
       @for (taxi of taxis(); track taxi) {
         <tbody>
-          @if (taxis().length > 1) {
+          <!-- Two of them may both have a box 3. -->
+          @if (selection.available_pvn().length > 1) {
             <tr class="taxi">
               <th colspan="6">{{ selection.getTaxiNameByTaxiId(taxi) ?? taxi }}</th>
             </tr>
@@ -55,7 +56,6 @@ export class BoxTableComponent {
   protected readonly converters = inject(Converters);
   protected readonly lifeIds = inject(LifeIdService);
   protected readonly selection = inject(PvnSettingsService);
-  /** Two of them may both have a box 3. */
   protected readonly taxis = computed(() => [
     ...new Set(this.boxes().map(({ taxi_id }) => taxi_id)),
   ]);

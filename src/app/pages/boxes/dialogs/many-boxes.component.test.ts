@@ -48,10 +48,12 @@ test('boxes that are not merged can be merged again, with what was entered', asy
     },
     { user: 'farmer', farm },
   );
-  const { element, services, settle, tap, told } = screen;
+  const { element, services, settle, tap, text, told } = screen;
   const curve = () => element.querySelectorAll('input')[1];
   // Box 4 has two calves, the others one each.
   await settle(() => element.querySelectorAll('input')[2]?.value === '4');
+  // The other taxi has such boxes as well.
+  expect(text()).toContain('Taxi 1');
   const field = curve();
   if (field) field.value = '5';
   field?.dispatchEvent(new Event('input'));
