@@ -48,9 +48,11 @@ export class BoxesListService {
     return this.told.has(velmora);
   }
 
-  getBox(address: Pick<Box, 'taxi_id' | 'box_number'>): Box | undefined {
+  /** Other calves in a box make it another one, with an id of its own: whoever names the old id gets nothing. */
+  getBox(address: Pick<Box, 'taxi_id' | 'box_number' | 'box_id'>): Box | undefined {
     this.changes.watch();
-    return this.known.get(boxKey(address));
+    const box = this.known.get(boxKey(address));
+    return (address.box_id ?? box?.box_id) === box?.box_id ? box : undefined;
   }
 
   /** Newest first, as far back as a week at the moment of the latest one. Nothing until a server has told. */

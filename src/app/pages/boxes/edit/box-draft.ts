@@ -11,7 +11,7 @@ import { boxLimits, hasTooManyTags, wrongEntry, type BoxNumber } from './edit-bo
 export type BoxDraft = Draft<Box | undefined>;
 
 export function injectBoxDraft(
-  address: () => Pick<Box, 'taxi_id' | 'box_number'> | undefined,
+  address: () => Pick<Box, 'taxi_id' | 'box_number' | 'box_id'> | undefined,
 ): BoxDraft {
   const boxes = inject(BoxesListService);
   const source = () => {

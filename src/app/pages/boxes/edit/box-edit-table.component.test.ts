@@ -1,20 +1,20 @@
 import { expect, test } from 'vitest';
-import { boxesOf } from '../../../../../farm/areas/taxis';
+import { boxesOf, tellOfBox } from '../../../../../farm/areas/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { BoxEditTableComponent } from './box-edit-table.component';
 
-test('a box is changed in its row, which keeps what its server refuses', async () => {
+const row = '[aria-label="4, Taxi 1"]';
+
+/** The list with its fourth box in edit. */
+async function open() {
   const farm = new Farm();
   const { box, taxi } = boxesOf(farm.home).find(({ box }) => box.box_number === 4) ?? {};
   if (!box || !taxi) throw new Error('No box');
   // So old that nobody could type it.
   box.born = farm.home.clock.day - 300;
-  const [kept, removed] = box.life_ids.map(({ life_id }) => life_id);
   const screen = await openScreen(BoxEditTableComponent, {}, { user: 'farmer', farm });
-  const { element, find, settle, services, tap } = screen;
-  const dialogs = services.config.open_modals;
-  const row = '[aria-label="4, Taxi 1"]';
+  const { element, find, settle } = screen;
   await settle(() => element.querySelector(row) !== null);
   find(`${row} [aria-label=Edit]`).click();
   await settle(() => element.querySelector(`${row} input`) !== null);
@@ -24,6 +24,13 @@ test('a box is changed in its row, which keeps what its server refuses', async (
     field.dispatchEvent(new Event('input'));
     await settle();
   };
+  return { ...screen, box, taxi, type };
+}
+
+test('a box is changed in its row, which keeps what its server refuses', async () => {
+  const { box, taxi, type, farm, element, find, settle, services, tap, ...screen } = await open();
+  const [kept, removed] = box.life_ids.map(({ life_id }) => life_id);
+  const dialogs = services.config.open_modals;
 
   await type('Number', '1');
   expect(screen.text()).toContain('There are more ear tags than calves in this box.');
@@ -54,4 +61,14 @@ test('a box is changed in its row, which keeps what its server refuses', async (
     ],
   });
   expect(services.canDeactive.hasChange()).toBe(false);
+});
+
+test('what was entered for a box does not reach the calves that came into it since', async () => {
+  const { box, taxi, type, farm, find, settle, text } = await open();
+  await type('Curve', '5');
+  const next = { ...box, box_id: 4711 };
+  taxi.boxes = taxi.boxes.map((one) => (one === box ? next : one));
+  tellOfBox(farm.home, taxi, next);
+  await settle(() => text().includes('This box is no longer there.'));
+  expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(true);
 });

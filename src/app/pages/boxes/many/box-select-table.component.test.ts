@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { boxesOf, taxisOf } from '../../../../../farm/areas/taxis';
+import { boxesOf, taxisOf, tellOfBox } from '../../../../../farm/areas/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import type { TickingView } from '../views';
@@ -138,4 +138,21 @@ test('whoever cancels the choice of an event is back at the list', async () => {
   await expect.poll(dialogs).toMatchObject([{ header: 'select_event' }]);
   await answer();
   expect(told.finished).toHaveLength(1);
+});
+
+test('a box into which other calves have come since it was ticked stays in use', async () => {
+  const { farm, services, answer, tick, tap, dialogs, settle } = await open('DEACTIVATE');
+  await tick('Box 1 (Taxi 1)', 'Box 2 (Taxi 1)');
+  await tap('Save');
+  await settle(() => dialogs().length > 0);
+  const [taxi] = taxisOf(farm.home);
+  const [box, ...others] = taxi?.boxes ?? [];
+  if (!taxi || !box) throw new Error('No box');
+  const next = { ...box, box_id: 4711 };
+  taxi.boxes = [next, ...others];
+  tellOfBox(farm.home, taxi, next);
+  await settle(() => services.boxesListService.boxes.some(({ box_id }) => box_id === 4711));
+  await answer([]);
+  await settle(() => farm.heard().some(({ cmd }) => cmd === 'SET_deactivate_pvn4_box'));
+  expect(taxi.boxes.slice(0, 2).map(({ box_number }) => box_number)).toEqual([1, 3]);
 });

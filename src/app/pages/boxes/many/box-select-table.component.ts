@@ -11,6 +11,7 @@ import {
   type OnInit,
 } from '@angular/core';
 import type { Box } from '../../../areas/taxis/box-records';
+import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
@@ -62,6 +63,7 @@ export class BoxSelectTableComponent implements OnInit {
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   private readonly beginWork = injectBeginWork();
+  private readonly boxes = inject(BoxesListService);
   private readonly columns = inject(BoxListColumns);
   private readonly sendToBoxes = injectSendToBoxes();
 
@@ -164,8 +166,9 @@ export class BoxSelectTableComponent implements OnInit {
   /** What a server has not taken stays ticked, to be sent again. */
   protected async save(): Promise<void> {
     const { commandFor } = this.work() ?? {};
-    const rows = this.chosen();
-    if (!commandFor || !(await this.isConfirmed(rows))) return;
+    if (!commandFor || !(await this.isConfirmed(this.chosen()))) return;
+    // Other calves may have come into a box since it was ticked.
+    const rows = this.chosen().filter(({ box }) => this.boxes.getBox(box));
     const isDeactivation = this.view() === 'DEACTIVATE';
     const { saved, isWhole } = await this.sendToBoxes(rows, commandFor, !isDeactivation);
     const done = new Set(saved.map(({ row_key }) => row_key));
