@@ -15,11 +15,16 @@ test('the amounts of a round are entered by keyboard alone, and a refused box st
   const first = await next.innerText();
   await next.getByRole('button').focus();
 
-  await page.keyboard.press('Enter');
-  await page.getByRole('dialog').getByRole('button', { name: '0.5 l' }).press('Enter');
-  await page.getByRole('dialog').getByRole('button', { name: '1 l', exact: true }).press('Enter');
+  const none = page.getByRole('dialog').getByRole('button', { name: /^0\s?l$/ });
+  await page.keyboard.down('Enter');
+  await expect(none).toBeFocused();
+  // Held for too long, it enters nothing.
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await expect(none).toBeFocused();
+  for (const key of ['ArrowDown', 'Space', 'ArrowDown', 'Space']) await page.keyboard.press(key);
   await expect(page.getByRole('dialog').locator('output')).toHaveText(/^1\.5\s?l$/);
-  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).press('Enter');
+  await page.keyboard.press('Enter');
   await expect(rows.first()).toContainText(/1\.5\s?l/);
   await expect(next).not.toHaveText(first);
   await expect(next.getByRole('button')).toBeFocused();
@@ -27,10 +32,30 @@ test('the amounts of a round are entered by keyboard alone, and a refused box st
   await disturb({ mishaps: [{ cmd: 'SET_pvn4_remaining_amount', refuse: true }] });
   const second = await next.innerText();
   await page.keyboard.press('Enter');
-  await page
-    .getByRole('dialog')
-    .getByRole('button', { name: /^0\s?l$/ })
-    .press('Enter');
+  await none.press('Enter');
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).press('Enter');
   await expect(next).toHaveText(second, { useInnerText: true });
+});
+
+test.describe('in the cloud', () => {
+  test.use({ environment: 'VELMORA.NET', user: 'technician' });
+
+  test('a technician who turns to another farm finds nothing of the last one', async ({ page }) => {
+    const choose = async (farm: string) => {
+      await page.getByRole('button', { name: 'Farm', exact: true }).click();
+      await page.getByRole('dialog').getByText(farm).click();
+      await expect(page.getByRole('banner').getByText(farm)).toBeVisible();
+    };
+    await choose('Sonnenhof');
+    await page.goto('/app-remaining-amount');
+    await page.locator('.next').getByRole('button').click();
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: /^0\s?l$/ })
+      .click();
+    const rows = page.getByRole('listitem').filter({ hasText: /Taxi|0\s?l/ });
+    await expect(rows.first()).toContainText(/0\s?l$/);
+    await choose('Lindenhof');
+    await expect(rows.first()).toHaveClass(/next/);
+  });
 });

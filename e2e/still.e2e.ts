@@ -101,6 +101,20 @@ const cases: Record<string, Case> = {
       await scroll(page, 3);
     },
   },
+  'what is left in the boxes': {
+    path: '/app-remaining-amount',
+    use: phone,
+    async arrange(page) {
+      await page.getByPlaceholder('Box number').fill('1');
+      await expect(page.locator('.next')).toHaveCount(0);
+      await scroll(page, 2);
+      await press(page, /^Rest for box 12/);
+      await page
+        .getByRole('dialog')
+        .getByRole('button', { name: /^2\s?l$/ })
+        .click();
+    },
+  },
   'the list of calves': {
     path: '/app-calf-list',
     async arrange(page) {

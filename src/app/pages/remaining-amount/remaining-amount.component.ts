@@ -9,11 +9,7 @@ import {
   signal,
 } from '@angular/core';
 import { faFillDrip } from '@fortawesome/free-solid-svg-icons';
-import {
-  getBoxesWithoutRemainder,
-  setRemainingAmount,
-  type BoxWithoutRemainder,
-} from '../../areas/taxis/remaining-commands';
+import { getBoxesWithoutRemainder, setRemainingAmount } from '../../areas/taxis/remaining-commands';
 import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
@@ -21,6 +17,7 @@ import { EmptyComponent } from '../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
 import { answerOf } from '../../core/app/dialogs';
+import { LoginService } from '../../core/app/login-service';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
@@ -36,17 +33,13 @@ import { ScrollSettings } from '../../widgets/endless-scroll/scroll-settings';
 import { MachineChoiceComponent } from '../../widgets/machines/machine-choice.component';
 import { injectMachines } from '../../widgets/machines/machine-choice';
 import { taxis } from '../../widgets/machines/machine-kinds';
-import { nextOf } from './next-box';
+import { followRows, nextOf, rowOf, type Row } from './next-box';
 
-interface Row extends BoxWithoutRemainder {
-  /** Boxes of two servers may have the same id. */
-  id: string;
+interface Told {
+  /** A technician turns from one to another. */
+  farm: unknown;
+  rows: readonly Row[];
 }
-
-const rowOf = (box: BoxWithoutRemainder): Row => ({
-  ...box,
-  id: [box.velmora, box.box_id, box.dosing_id].join(' '),
-});
 
 /** After a feeding: what was left in each box, one after the other. */
 @Component({
@@ -71,6 +64,7 @@ export class RemainingAmountComponent {
   private readonly dataHandler = inject(DataHandler);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
+  private readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);
   private readonly taxiNames = inject(PvnSettingsService);
   private readonly ask = injectAsk();
@@ -99,17 +93,13 @@ export class RemainingAmountComponent {
       .map(({ device_mac }) => getBoxesWithoutRemainder(question, device_mac));
   });
 
-  /** What was entered here stays in its place, though the farm does not name it again. */
-  private readonly rows = linkedSignal<readonly Row[], readonly Row[]>({
-    source: () => (this.asked.data() ?? []).flat().map(rowOf),
-    computation: (told, previous) => {
-      const known = previous?.value ?? [];
-      const isTold = new Map(told.map((row) => [row.id, row]));
-      const kept = known.flatMap((row) =>
-        row.remaining_amount === undefined ? (isTold.get(row.id) ?? []) : row,
-      );
-      return [...kept, ...told.filter(({ id }) => !known.some((row) => row.id === id))];
-    },
+  private readonly rows = linkedSignal<Told, readonly Row[]>({
+    source: () => ({
+      farm: this.login.getFarmId(),
+      rows: (this.asked.data() ?? []).flat().map(rowOf),
+    }),
+    computation: ({ farm, rows }, previous) =>
+      followRows(previous && previous.source.farm === farm ? previous.value : [], rows),
   });
   protected readonly shown = computed(() => {
     const taxi_id = this.taxi.machine()?.taxi_id;
@@ -133,8 +123,19 @@ export class RemainingAmountComponent {
     return this.taxiNames.getTaxiNameByTaxiId(taxi_id) ?? taxi_id;
   }
 
+  /** Two taxis may both have a box 3. */
+  protected nameOf(row: Row): string {
+    const number = row.box_number ?? '';
+    const hasOthers = this.taxiNames.available_pvn().length > 1;
+    const box = hasOthers ? `${number} (${this.taxiOf(row)})` : number;
+    return this.converters.getExtLabel('rest_for_box', box);
+  }
+
   protected async setRemainingAmount(box: Row): Promise<void> {
-    const amount = await answerOf(this.config, { type: 'select_remaining_amount_modal', box });
+    const amount = await answerOf(this.config, {
+      type: 'select_remaining_amount_modal',
+      name: this.nameOf(box),
+    });
     if (amount === undefined) return;
     const { state } = await this.ask(setRemainingAmount(box, amount), { tellRefusal: true });
     if (state !== 'done') return;

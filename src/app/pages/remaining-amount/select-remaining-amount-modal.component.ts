@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, output, signal } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
@@ -6,7 +6,8 @@ import { Converters } from '../../core/format/converters';
 
 declare module '../../core/app/dialogs' {
   interface DialogTypes {
-    select_remaining_amount_modal: Dialog<{ box: { box_number?: number } }, number>;
+    /** `name` tells the box from those of other taxis. */
+    select_remaining_amount_modal: Dialog<{ name: string }, number>;
   }
 }
 
@@ -18,13 +19,18 @@ const amounts = [500, 1000, 2000, 3000, 4000, 5000, 10_000, 15_000, 20_000, 25_0
   selector: 'app-select-remaining-amount-modal',
   imports: [DialogButtonsComponent, IconComponent],
   template: `
-    <h2>{{ converters.getExtLabel('rest_for_box', settings().box.box_number ?? '') }}</h2>
+    <h2>{{ settings().name }}</h2>
     <div class="amounts">
       <output>{{ milk.text(calculated_amount()) }}</output>
       <button type="button" class="none" (click)="close.emit(0)">{{ milk.text(0) }}</button>
       @for (amount of amounts; track amount) {
         @let isChosen = chosen().includes(amount);
-        <button type="button" [attr.aria-pressed]="isChosen" (click)="selectAmount(amount)">
+        <button
+          type="button"
+          [attr.aria-pressed]="isChosen"
+          (click)="selectAmount(amount)"
+          (keydown.enter)="isChosen && confirm($event)"
+        >
           {{ milk.text(amount) }}
           @if (isChosen) {
             <app-icon name="check" />
@@ -84,13 +90,14 @@ const amounts = [500, 1000, 2000, 3000, 4000, 5000, 10_000, 15_000, 20_000, 25_0
       color: var(--good-strong);
     }
   `,
-  host: { class: 'dialog' },
+  host: { class: 'dialog', '(keydown)': 'press($event)' },
 })
 export class SelectRemainingAmountModalComponent implements ModalBody<'select_remaining_amount_modal'> {
   readonly settings = input.required<ModalRequest<'select_remaining_amount_modal'>>();
   readonly close = output<number | undefined>();
 
   protected readonly converters = inject(Converters);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly milk = this.converters.measures.milk;
   protected readonly amounts = amounts;
   protected readonly chosen = signal<readonly number[]>([]);
@@ -102,5 +109,22 @@ export class SelectRemainingAmountModalComponent implements ModalBody<'select_re
     this.chosen.update((chosen) =>
       chosen.includes(amount) ? chosen.filter((one) => one !== amount) : [...chosen, amount],
     );
+  }
+
+  /** Enter first takes an amount, as Space does, and then ends the entry. */
+  protected confirm(event: Event): void {
+    event.preventDefault();
+    this.close.emit(this.calculated_amount());
+  }
+
+  protected press(event: KeyboardEvent): void {
+    // Enter that is held opens one box, and does not say of all that follow that nothing was left.
+    if (event.key === 'Enter' && event.repeat) event.preventDefault();
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!step) return;
+    const buttons = [...this.element.querySelectorAll('button')];
+    buttons[buttons.findIndex((button) => button === event.target) + step]?.focus();
+    // The list would scroll as well.
+    event.preventDefault();
   }
 }
