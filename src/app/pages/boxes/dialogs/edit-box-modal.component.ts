@@ -7,6 +7,7 @@ import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { injectBoxFault, type BoxDraft } from '../edit/box-draft';
 import { BoxFieldComponent, boxFields } from '../edit/box-field.component';
+import { injectBoxName } from '../rows/box-name';
 
 declare module '../../../core/app/dialogs' {
   interface DialogTypes {
@@ -20,7 +21,12 @@ declare module '../../../core/app/dialogs' {
   selector: 'app-edit-box-modal',
   imports: [BoxFieldComponent, DialogButtonsComponent],
   template: `
-    <h2>{{ converters.getLabel('edit') }}</h2>
+    <h2>
+      {{ converters.getLabel('edit') }}
+      @if (draft().value(); as box) {
+        <span>{{ nameOf(box) }}</span>
+      }
+    </h2>
     <div class="scroll">
       @for (field of fields; track field) {
         <app-box-field
@@ -41,6 +47,11 @@ declare module '../../../core/app/dialogs' {
     />
   `,
   styles: `
+    h2 > span {
+      color: var(--text);
+      font-size: 1rem;
+      font-weight: 400;
+    }
     .scroll {
       display: grid;
       grid-template-columns: repeat(2, minmax(0, 1fr));
@@ -61,6 +72,7 @@ export class EditBoxModalComponent implements ModalBody<'app-edit-box-modal'> {
   protected readonly converters = inject(Converters);
   private readonly faults = inject(FieldFaults);
 
+  protected readonly nameOf = injectBoxName();
   protected readonly fields = boxFields;
   protected readonly draft = computed(() => this.settings().draft);
   private readonly entryFault = injectBoxFault(this.draft);

@@ -2,7 +2,6 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { setMergePvn4Boxes } from '../../../areas/taxis/box-dialog-commands';
 import { boxKey, type Box } from '../../../areas/taxis/box-records';
 import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
-import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
@@ -16,6 +15,7 @@ import { LifeIdService } from '../../../core/format/life-id-service';
 import { injectAsk } from '../../../core/transport/ask';
 import { boxLabels } from '../edit/box-draft';
 import { boxLimits, type BoxNumber } from '../edit/edit-box';
+import { injectBoxName } from '../rows/box-name';
 import { BoxTableComponent } from './box-table.component';
 import { mergerOf } from './merge-boxes';
 
@@ -50,9 +50,9 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   private readonly boxes = inject(BoxesListService);
   private readonly config = inject(Config);
   private readonly faults = inject(FieldFaults);
-  private readonly taxis = inject(PvnSettingsService);
   private readonly ask = injectAsk();
 
+  protected readonly nameOf = injectBoxName();
   protected readonly fields: readonly BoxNumber[] = ['age', 'curve', 'number', 'buckets'];
   protected readonly limits = boxLimits;
   /** Of boxes that others change meanwhile, the present state counts. */
@@ -69,16 +69,6 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   protected readonly fault = computed(() => {
     if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
     return this.faults.first();
-  });
-
-  /** Two taxis may both have a box 3. */
-  protected readonly name = computed(() => {
-    const { taxi_id, box_number } = this.target();
-    if (this.taxis.available_pvn().length < 2) {
-      return `${this.converters.getLabel('box')} ${box_number}`;
-    }
-    const taxi = this.taxis.getTaxiNameByTaxiId(taxi_id) ?? taxi_id;
-    return this.converters.getExtLabel('box_of_taxi', box_number, taxi);
   });
 
   protected labelOf(field: BoxNumber): string {

@@ -99,6 +99,11 @@ test('"all" are those that the search shows, and another search forgets them', a
   search('Taxi 2');
   await settle(() => !text().includes('Taxi 1'));
   expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(false);
+
+  // Ticked without a row, it would stay so for rows that are not.
+  search('Taxi 9');
+  await settle(() => rows() === 0);
+  expect(find<HTMLInputElement>('app-ov-checkbox input').disabled).toBe(true);
 });
 
 test('only the boxes of the chosen server are merged; without a choice the list is back', async () => {
