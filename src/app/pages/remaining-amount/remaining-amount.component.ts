@@ -18,6 +18,7 @@ import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
 import { answerOf } from '../../core/app/dialogs';
 import { LoginService } from '../../core/app/login-service';
+import { once } from '../../core/app/once';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
@@ -131,7 +132,7 @@ export class RemainingAmountComponent {
     return this.converters.getExtLabel('rest_for_box', box);
   }
 
-  protected async setRemainingAmount(box: Row): Promise<void> {
+  protected readonly setRemainingAmount = once(async (box: Row): Promise<void> => {
     const amount = await answerOf(this.config, {
       type: 'select_remaining_amount_modal',
       name: this.nameOf(box),
@@ -143,7 +144,7 @@ export class RemainingAmountComponent {
       rows.map((row) => (row.id === box.id ? { ...row, remaining_amount: amount } : row)),
     );
     this.goToNext();
-  }
+  });
 
   /** The keyboard goes on where the walk does. */
   private goToNext(): void {

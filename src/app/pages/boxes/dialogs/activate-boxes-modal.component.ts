@@ -13,6 +13,7 @@ import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
+import { once } from '../../../core/app/once';
 import { PermissionsService } from '../../../core/app/permissions-service';
 import { reportSave, type SavedPart } from '../../../core/app/save-report';
 import { registerEntries } from '../../../core/app/section-entries';
@@ -155,7 +156,7 @@ export class ActivateBoxesModalComponent implements ModalBody<'app-activate-boxe
   }
 
   /** What a server has not taken stays ticked, to be sent again. */
-  protected async saveModal(): Promise<void> {
+  protected readonly saveModal = once(async (): Promise<void> => {
     const groups = new Map<string | undefined, InactiveBox[]>();
     for (const key of this.ticked()) {
       const box = this.boxes().get(key);
@@ -175,7 +176,7 @@ export class ActivateBoxesModalComponent implements ModalBody<'app-activate-boxe
     );
     if (reportSave(this.config, parts)) this.close.emit(undefined);
     else this.answers.again();
-  }
+  });
 
   private untick(boxes: readonly InactiveBox[]): void {
     const done = new Set(boxes.map(keyOf));

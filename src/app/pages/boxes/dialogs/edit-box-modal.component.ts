@@ -3,6 +3,7 @@ import type { Box } from '../../../areas/taxis/box-records';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
 import { FieldFaults } from '../../../core/app/field-faults';
+import { once } from '../../../core/app/once';
 import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { injectBoxFault, type BoxDraft } from '../edit/box-draft';
@@ -86,8 +87,8 @@ export class EditBoxModalComponent implements ModalBody<'app-edit-box-modal'> {
     });
   }
 
-  protected async saveModal(): Promise<void> {
+  protected readonly saveModal = once(async (): Promise<void> => {
     if (this.fault() || !(await this.settings().save())) return;
     this.close.emit(this.draft().value());
-  }
+  });
 }

@@ -24,8 +24,12 @@ test('boxes that are not activated stay ticked, also when another taxi is shown'
   expect(element.querySelectorAll('[aria-checked=true]')).toHaveLength(2);
 
   farm.disturbance.mishaps = [];
+  const [report] = services.config.open_modals();
+  if (report) services.config.closeModal({}, report);
+  screen.button('Activate boxes').click();
   await tap('Activate boxes');
   await settle(() => told.close.length > 0);
+  expect(services.config.isModalOpen()).toBe(false);
   const numbers = services.boxesListService.boxes.map(({ box_number }) => box_number);
   expect(numbers).toEqual(expect.arrayContaining([15, 17]));
   expect(numbers).not.toContain(16);

@@ -10,6 +10,7 @@ import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
 import { injectDraft } from '../../../core/app/draft';
 import { FieldFaults } from '../../../core/app/field-faults';
+import { once } from '../../../core/app/once';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { injectAsk } from '../../../core/transport/ask';
@@ -89,11 +90,11 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   }
 
   /** A refusal leaves the dialog open, with all that was entered. */
-  protected async saveModal(): Promise<void> {
+  protected readonly saveModal = once(async (): Promise<void> => {
     const box = this.fault() ? undefined : await this.draft.toSave();
     if (!box) return;
     const command = setMergePvn4Boxes(box, this.merger().sources);
     const { state } = await this.ask(command, { tellRefusal: 'boxes_not_merged' });
     if (state === 'done') this.close.emit(true);
-  }
+  });
 }

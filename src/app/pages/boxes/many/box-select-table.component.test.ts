@@ -47,6 +47,8 @@ test('a note goes to box after box until one refuses it, and stays for those tha
   await answer({ text_input: 'Electrolytes' });
   await tick('Box 1 (Taxi 1)', 'Box 2 (Taxi 1)', 'Box 3 (Taxi 1)');
   farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_box_note', nth: 2, refuse: true }];
+  // With a thumb that presses twice.
+  screen.button('Save').click();
   await tap('Save');
   await settle(() => dialogs().length > 0);
   expect(dialogs()).toMatchObject([

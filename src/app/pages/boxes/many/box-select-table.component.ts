@@ -16,6 +16,7 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
+import { once } from '../../../core/app/once';
 import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
@@ -164,7 +165,7 @@ export class BoxSelectTableComponent implements OnInit {
   }
 
   /** What a server has not taken stays ticked, to be sent again. */
-  protected async save(): Promise<void> {
+  protected readonly save = once(async (): Promise<void> => {
     const { commandFor } = this.work() ?? {};
     if (!commandFor || !(await this.isConfirmed(this.chosen()))) return;
     // Other calves may have come into a box since it was ticked.
@@ -175,7 +176,7 @@ export class BoxSelectTableComponent implements OnInit {
     this.ticked.update((ticked) => new Set([...ticked].filter((key) => !done.has(key))));
     // Those that are out of use leave the list by themselves.
     if (isWhole && !isDeactivation) this.end();
-  }
+  });
 
   private async isConfirmed(rows: readonly BoxRow[]): Promise<boolean> {
     if (this.view() !== 'DEACTIVATE') return true;
