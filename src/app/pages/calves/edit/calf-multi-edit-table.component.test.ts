@@ -53,8 +53,7 @@ test('on a phone a list names what can be done, and what it means for the calves
   services.dataHandler.sendMessageCallback('VIEWPORT_CHANGED');
   await settle(() => element.querySelector('[aria-label="Calf number 1"]') !== null);
   find('[aria-label="Calf number 1"]').click();
-  await settle();
-  expect(find('[role=columnheader]').textContent.trim()).toBe('1');
+  await settle(() => find('[role=columnheader]').textContent.trim() === '1');
   await tap('Change …');
   const [choice] = config.open_modals();
   const { obj_array = [] } = choice?.content as { obj_array: Partial<SelectItem>[] };
