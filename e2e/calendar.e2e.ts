@@ -81,6 +81,38 @@ test.describe('on a phone', () => {
     await expect.poll(place).toBe(before);
     await expect(alarm).toBeFocused();
   });
+
+  test('late in the month a new note finds its day without scrolling', async ({ page }) => {
+    await page.clock.setFixedTime(new Date(2027, 0, 28, 12));
+    await page.goto('/app-calendar-page');
+    await expect(page.locator('.today')).toBeInViewport();
+    const before = await page.locator('main').evaluate(({ scrollTop }) => scrollTop);
+    await button(page, 'Add note').tap();
+    await expect(page.locator('.today .pick')).toBeInViewport({ ratio: 1 });
+    await button(page, 'Close').tap();
+    await expect
+      .poll(() => page.locator('main').evaluate(({ scrollTop }) => scrollTop))
+      .toBe(before);
+  });
+});
+
+test.describe('a technician', () => {
+  test.use({ environment: 'VELMORA.NET', user: 'technician' });
+
+  test('sees nothing of the last farm once another one is chosen', async ({ page }) => {
+    const choose = async (farm: string) => {
+      await button(page, 'Farm').click();
+      await page.getByRole('dialog').getByText(farm).click();
+    };
+    await choose('Lindenhof');
+    await button(page, 'Calendar').click();
+    await entries(page).first().click();
+    const title = page.getByRole('heading', { name: /^Work process / });
+    await expect(title).toBeVisible();
+    await choose('Talblick');
+    await expect(title).toHaveCount(0);
+    await expect(entries(page).first()).toBeVisible();
+  });
 });
 
 test('a note keeps its text until it is saved, and can be deleted', async ({ page, disturb }) => {
@@ -102,7 +134,15 @@ test('a note keeps its text until it is saved, and can be deleted', async ({ pag
 
   const note = page.locator('.today .entry').filter({ hasText: '07:05Vet comes <b>early</b>' });
   await note.click();
+  // Another user is quicker.
+  const other = await page.context().newPage();
+  await other.goto('/app-calendar-page');
+  const same = other.locator('.today .entry').filter({ hasText: 'Vet comes' });
+  await same.click();
+  await button(other, 'Delete').click();
+  await expect(other.getByRole('dialog')).toHaveCount(0);
+  await expect(same).toHaveCount(0);
+  await expect(note).toHaveCount(0);
   await button(page, 'Delete').click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  await expect(note).toHaveCount(0);
 });

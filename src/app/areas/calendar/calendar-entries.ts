@@ -21,6 +21,10 @@ export class CalendarEntries {
     return (this.days.get(day_start) ?? []).map(({ event }) => event);
   }
 
+  has(unique_identifier: string): boolean {
+    return this.known.has(unique_identifier);
+  }
+
   clear(): void {
     this.days.clear();
     this.known.clear();

@@ -99,6 +99,11 @@ export class CalendarService {
     return this.entries.ofDay(day_start);
   }
 
+  /** No longer once it has been deleted, by whomever. */
+  isKnown({ unique_identifier }: CalendarEvent): boolean {
+    return this.entries.has(unique_identifier);
+  }
+
   getCalenderFilterTypesAsArray(): CalendarFilterEntry[] {
     return [...this.types.values()];
   }

@@ -36,6 +36,7 @@ import { DevicesService } from '../../core/store/devices-service';
 import { injectAsk } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
 import { isSet } from '../../core/values';
+import { LayerDirective } from '../../shell/layer.directive';
 import { injectWayBack } from '../../widgets/panel-focus';
 import { injectDaysInView } from './days-in-view';
 import { CleaningHeatingProcessDetailsComponent } from './details/cleaning-heating-process-details.component';
@@ -79,6 +80,7 @@ export class CalendarComponent {
   private readonly devices = inject(DevicesService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
+  private readonly layer = inject(LayerDirective, { optional: true });
   private readonly permissions = inject(PermissionsService);
   private readonly service = inject(CalendarService);
   private readonly focus = injectWayBack();
@@ -148,7 +150,7 @@ export class CalendarComponent {
   /** What the next step back closes. Each one serves once. */
   readonly wayBack = computed(() => {
     if (this.opened()) return () => this.closeDetails();
-    return this.isAddingNote() ? () => this.isAddingNote.set(false) : undefined;
+    return this.isAddingNote() ? () => this.stopAddingNote() : undefined;
   });
 
   constructor() {
@@ -170,8 +172,11 @@ export class CalendarComponent {
       .getMessage()
       .pipe(takeUntilDestroyed())
       .subscribe(({ state }) => {
-        // Chosen in the menu once more.
-        if (state === 'EVENT_ENTERING_CURRENT_OPEN_PAGE') this.closeDetails();
+        // Chosen in the menu once more; what another farm did is not shown any longer.
+        if (state === 'EVENT_ENTERING_CURRENT_OPEN_PAGE' || state === 'SELECT_FARM') {
+          this.wait?.abort();
+          this.closeDetails();
+        }
       });
   }
 
@@ -234,8 +239,30 @@ export class CalendarComponent {
     });
   }
 
-  protected addNote(day_start_timestamp: number): void {
+  /** The days that can have a note come into view. */
+  protected startAddingNote(): void {
+    this.place = this.room?.scrollTop ?? 0;
+    this.isAddingNote.set(true);
+    this.afterDrawing(() => {
+      const first = this.element.querySelector<HTMLElement>('.pick:enabled');
+      first?.scrollIntoView({ block: 'center' });
+      first?.focus({ preventScroll: true });
+    });
+  }
+
+  protected stopAddingNote(): void {
     this.isAddingNote.set(false);
+    this.scrollTo(this.place);
+    this.afterDrawing(() => {
+      const buttons = [...this.element.querySelectorAll<HTMLElement>('.note-control > button')];
+      const shown = buttons.find(({ offsetParent }) => offsetParent);
+      // A dialog may lie over it already.
+      if (shown) this.layer?.takeFocus(shown);
+    });
+  }
+
+  protected addNote(day_start_timestamp: number): void {
+    this.stopAddingNote();
     this.config.openModal({ type: 'app-add-note-modal', day: { day_start_timestamp } });
   }
 
@@ -274,7 +301,10 @@ export class CalendarComponent {
 
   /** Once what is to be seen there has been drawn. */
   private scrollTo(top: number): void {
-    const write = () => this.room?.scrollTo({ top });
+    this.afterDrawing(() => this.room?.scrollTo({ top }));
+  }
+
+  private afterDrawing(write: () => void): void {
     afterNextRender({ write }, { injector: this.injector });
   }
 }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { deleteCalendarNote, type CalendarEvent } from '../../../areas/calendar/calendar-commands';
+import { CalendarService } from '../../../areas/calendar/calendar-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
@@ -52,13 +53,18 @@ export class DeleteNoteModalComponent implements ModalBody<'app-delete-note-moda
   readonly close = output<undefined>();
 
   private readonly ask = injectAsk();
+  private readonly calendar = inject(CalendarService);
   protected readonly converters = inject(Converters);
   protected readonly command = computed(() => deleteCalendarNote(this.settings().note));
 
   protected async deleteNote(): Promise<void> {
     const command = this.command();
     if (!command) return;
-    const answer = await this.ask(command, { tellRefusal: 'note_not_deleted' });
-    if (answer.state === 'done') this.close.emit(undefined);
+    // Another user may have been quicker.
+    if (this.calendar.isKnown(this.settings().note)) {
+      const answer = await this.ask(command, { tellRefusal: 'note_not_deleted' });
+      if (answer.state !== 'done') return;
+    }
+    this.close.emit(undefined);
   }
 }
