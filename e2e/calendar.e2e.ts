@@ -133,7 +133,8 @@ test('a note keeps its text until it is saved, and can be deleted', async ({ pag
   await button(page, 'Save').click();
 
   const note = page.locator('.today .entry').filter({ hasText: '07:05Vet comes <b>early</b>' });
-  await note.click();
+  await note.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Note', exact: true })).toBeFocused();
   // Another user is quicker.
   const other = await page.context().newPage();
   await other.goto('/app-calendar-page');

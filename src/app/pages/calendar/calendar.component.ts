@@ -218,6 +218,7 @@ export class CalendarComponent {
 
   protected stepMonth(step: 1 | -1): void {
     this.month.update(({ year, month }) => monthOf(startOfMonth({ year, month: month + step })));
+    this.place = 0;
     this.room?.scrollTo({ top: 0 });
   }
 
@@ -252,8 +253,8 @@ export class CalendarComponent {
 
   protected stopAddingNote(): void {
     this.isAddingNote.set(false);
-    this.scrollTo(this.place);
     this.afterDrawing(() => {
+      this.room?.scrollTo({ top: this.place });
       const buttons = [...this.element.querySelectorAll<HTMLElement>('.note-control > button')];
       const shown = buttons.find(({ offsetParent }) => offsetParent);
       // A dialog may lie over it already.

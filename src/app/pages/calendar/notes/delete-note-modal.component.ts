@@ -7,6 +7,7 @@ import { WaitButtonComponent } from '../../../controls/waiting/wait-button.compo
 import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
+import { focusTitle } from '../../../widgets/panel-focus';
 
 declare module '../../../core/app/dialogs' {
   interface DialogTypes {
@@ -56,6 +57,11 @@ export class DeleteNoteModalComponent implements ModalBody<'app-delete-note-moda
   private readonly calendar = inject(CalendarService);
   protected readonly converters = inject(Converters);
   protected readonly command = computed(() => deleteCalendarNote(this.settings().note));
+
+  constructor() {
+    // The first button deletes: pressing Enter once more must not.
+    focusTitle();
+  }
 
   protected async deleteNote(): Promise<void> {
     const command = this.command();
