@@ -130,7 +130,7 @@ test('a note keeps its text until it is saved, and can be deleted', async ({ pag
   await expect(page.getByText('The note was not saved')).toBeVisible();
   await button(page, 'OK').click();
   await expect(text).toHaveValue('Vet comes <b>early</b>');
-  await button(page, 'Save').click();
+  await button(page, 'Save').dblclick();
 
   const note = page.locator('.today .entry').filter({ hasText: '07:05Vet comes <b>early</b>' });
   await note.press('Enter');

@@ -82,6 +82,8 @@ export class AddNoteModalComponent implements ModalBody<'app-add-note-modal'> {
   protected readonly date = computed(() =>
     this.converters.calcDateTime(this.settings().day.day_start_timestamp, 'date'),
   );
+  /** A thumb that presses twice writes one note. */
+  private isSaving = false;
   /** Why it cannot be saved yet. */
   protected readonly blocked = computed(() => {
     if (isSet(this.config.is_demo_version())) return this.converters.getLabel('demo_saves_nothing');
@@ -111,11 +113,13 @@ export class AddNoteModalComponent implements ModalBody<'app-add-note-modal'> {
   /** The text stays until the note is saved. */
   protected async saveModal(): Promise<void> {
     const time = this.time();
-    if (this.blocked() || !time) return;
+    if (this.blocked() || !time || this.isSaving) return;
     const day = this.settings().day.day_start_timestamp;
     const moment = timeOnDay(day, Number(time.time_hour), Number(time.time_minute));
     const command = setCalendarNote(moment, this.note());
+    this.isSaving = true;
     const answer = await this.ask(command, { tellRefusal: 'note_not_saved' });
+    this.isSaving = false;
     if (answer.state !== 'done') return;
     this.note.set('');
     this.close.emit(undefined);
