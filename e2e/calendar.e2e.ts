@@ -86,6 +86,8 @@ test.describe('on a phone', () => {
     await page.clock.setFixedTime(new Date(2027, 0, 28, 12));
     await page.goto('/app-calendar-page');
     await expect(page.locator('.today')).toBeInViewport();
+    // Until a button can be pressed, the browser's driver scrolls in search of a way to it.
+    await button(page, 'Add note').tap({ trial: true });
     const before = await page.locator('main').evaluate(({ scrollTop }) => scrollTop);
     await button(page, 'Add note').tap();
     await expect(page.locator('.today .pick')).toBeInViewport({ ratio: 1 });
