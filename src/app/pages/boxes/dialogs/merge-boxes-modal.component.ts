@@ -69,6 +69,8 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   protected readonly target = this.draft.value;
   protected readonly fault = computed(() => {
     if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
+    const gone = this.merger().sources.find((box) => !this.boxes.getBox(box));
+    if (gone) return `${this.nameOf(gone)}: ${this.converters.getLabel('box_gone')}`;
     return this.faults.first();
   });
 
