@@ -72,3 +72,23 @@ test('what was entered for a box does not reach the calves that came into it sin
   await settle(() => text().includes('This box is no longer there.'));
   expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(true);
 });
+
+test('an age of 0 by the day of birth is told once, by its field', async () => {
+  const { box, taxi, farm, find, settle, text } = await open();
+  const age = () => find<HTMLInputElement>('input[placeholder=Age]').value;
+  box.born = farm.home.clock.day - 1;
+  tellOfBox(farm.home, taxi, box);
+  await settle(() => age() === '1');
+  // The test's document knows no dialogs.
+  const close = function (this: HTMLElement) {
+    this.dispatchEvent(new Event('close'));
+  };
+  Object.assign(HTMLDialogElement.prototype, { showModal: () => undefined, close });
+  find('input[placeholder=Birth]').click();
+  await settle(() => document.querySelector('[aria-current=date]') !== null);
+  document.querySelector<HTMLElement>('[aria-current=date]')?.click();
+  await settle(() => age() === '0');
+  expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(true);
+  await settle(() => text().includes('between 1 and 255'));
+  expect(text()).not.toContain('Age: Only');
+});

@@ -18,6 +18,7 @@ import { BoxCellComponent } from '../rows/box-cell.component';
 import type { BoxRow } from '../rows/box-row';
 import { injectBoxDraft, injectBoxFault } from './box-draft';
 import { BoxFieldComponent, isBoxField } from './box-field.component';
+import { wrongEntry } from './edit-box';
 
 /** Px of each column where rows have fields: all of them stand beside one another on a laptop. */
 const withRoom = withRoomForField<BoxRow>({
@@ -76,7 +77,10 @@ export class BoxEditTableComponent {
   protected readonly draft = injectBoxDraft(() => this.edit.row()?.box);
   private readonly boxFault = injectBoxFault(() => this.draft);
   /** What no field says of itself. */
-  protected readonly obstacle = computed(() => (this.faults.first() ? undefined : this.boxFault()));
+  protected readonly obstacle = computed(() => {
+    const isSaid = this.faults.first() ?? wrongEntry(this.draft.entries());
+    return isSaid && this.draft.isThere() ? undefined : this.boxFault();
+  });
 
   protected readonly table = injectBoxTable({
     name: 'edit_box',
