@@ -12,6 +12,7 @@ import {
   type Signal,
 } from '@angular/core';
 import { CanDeactiveService, type OpenDraft } from '../../core/app/can-deactive-service';
+import { once } from '../../core/app/once';
 import { PermissionsService } from '../../core/app/permissions-service';
 import type { ListColumn } from '../table-header/columns';
 
@@ -76,9 +77,9 @@ export class RowEdit<Row> {
     this.forget();
   }
 
-  async save(row: Row): Promise<void> {
+  readonly save = once(async (row: Row): Promise<void> => {
     if (this.fault() === undefined && (await this.options.send(row))) this.end(row);
-  }
+  });
 
   end(row: Row): void {
     this.forget();

@@ -38,6 +38,10 @@ test('a box is changed in its row, which keeps what its server refuses', async (
   find(`${row} li:last-child button`).click();
   await type('Curve', '');
   expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(true);
+  // One message does not cover another.
+  const showOf = (name: string) =>
+    find(`app-box-field:has([placeholder=${name}])`).style.getPropertyValue('--message-display');
+  expect([showOf('Age'), showOf('Curve')]).toEqual(['none', '']);
   await type('Curve', '5');
   farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_box', nth: 1, refuse: true }];
   await tap('Save');
@@ -48,9 +52,12 @@ test('a box is changed in its row, which keeps what its server refuses', async (
   await settle();
   expect(find<HTMLInputElement>('input[placeholder=Curve]').value).toBe('5');
 
+  // With a thumb that presses twice.
+  screen.button('Save').click();
   await tap('Save');
   await settle(() => element.querySelector(`${row} input`) === null);
-  const sent = farm.heard().findLast(({ cmd }) => cmd === 'SET_pvn4_box');
+  const [, sent, ...others] = farm.heard().filter(({ cmd }) => cmd === 'SET_pvn4_box');
+  expect(others).toEqual([]);
   expect(sent).toMatchObject({ pvn4_taxi_id: taxi.mac, velmora: taxi.velmora });
   expect(sent?.['data']).toEqual({
     ...{ box_id: box.box_id, box_number: 4, taxi_id: taxi.mac },

@@ -82,6 +82,13 @@ export class BoxEditTableComponent {
     return isSaid && this.draft.isThere() ? undefined : this.boxFault();
   });
 
+  /** There is room for one message below a row: first for what the user can mend. */
+  protected isSilent(column: string): boolean {
+    const entries = this.draft.entries();
+    const wrong = wrongEntry(entries);
+    return wrong ? column !== wrong : this.edit.fault() !== undefined && !(column in entries);
+  }
+
   protected readonly table = injectBoxTable({
     name: 'edit_box',
     pages: () =>
