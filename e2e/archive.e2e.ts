@@ -37,6 +37,7 @@ test('a page of own columns is refused, then saved, and serves in the archive', 
   // Whoever waits in vain for a calf goes back to the archive.
   await disturb({ silent: true });
   await calf.click();
+  await expect(page.getByRole('button', { name: 'Back', exact: true })).toBeVisible();
   await page.goBack();
   await disturb({ calm: true });
   await calf.click();
