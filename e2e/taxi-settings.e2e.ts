@@ -120,3 +120,58 @@ test('a timer shows what it will do to the milk, and the taxi has it once it is 
   await expect(timer).toContainText('06:00');
   await expect(timer).toContainText('Start');
 });
+
+test('events are added, changed and deleted, and six of them have room on the taxis', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-pvn-settings-events-page');
+  const rows = page.locator('tbody tr');
+  const dialog = page.getByRole('dialog');
+  const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
+  await expect(rows).toHaveCount(3);
+  const add = async (name: string, onTaxi: string) => {
+    await page.getByRole('button', { name: 'Add event' }).click();
+    await dialog.getByLabel('Designation', { exact: true }).fill(name);
+    await dialog.getByLabel('Active in taxi').check();
+    await dialog.getByLabel('Taxi designation').fill(onTaxi);
+  };
+  await add('Vet comes', 'Tierärztin kommt um neun');
+  await expect(dialog.getByLabel('Taxi designation')).toHaveValue('Tierrztin kommt um ');
+  await dialog.getByLabel('Attention').check();
+  await disturb({ mishaps: [{ cmd: 'SET_pvn4_event', nth: 1, refuse: true }] });
+  await press('Save');
+  await expect(dialog.locator('app-save-failure')).toContainText('has refused it.');
+  await press('Save');
+  await expect(rows.nth(3)).toContainText('Tierrztin kommt um');
+  await expect(rows.nth(3).getByLabel('Attention')).toBeChecked();
+
+  for (const name of ['Fifth', 'Sixth']) {
+    await add(name, name);
+    await press('Save');
+    await expect(rows.filter({ hasText: name })).toHaveCount(1);
+  }
+  // One of the six is deleted, and still has its place on the taxis.
+  await rows.nth(2).getByRole('button', { name: 'Edit' }).click();
+  await expect(dialog.getByLabel('Active in taxi')).toBeDisabled();
+  await expect(dialog).toContainText('A maximum of 6 active events allowed');
+  await press('Cancel');
+  await rows.nth(3).getByRole('button', { name: 'Edit' }).click();
+  await dialog.getByLabel('Designation', { exact: true }).fill('');
+  await dialog.getByLabel('Active in taxi').uncheck();
+  await expect(dialog.getByLabel('Attention')).toBeHidden();
+  await expect(dialog.getByLabel('Active in taxi')).toBeEnabled();
+  await press('Save');
+  await expect(rows.nth(3).getByLabel('Active in taxi')).not.toBeChecked();
+  const { heard = [] } = await disturb({ heard: true });
+  expect(heard.findLast(({ cmd }) => cmd === 'SET_pvn4_event')).toMatchObject({
+    data: { label: 'Vet comes', active: 0, attention: 0 },
+  });
+
+  for (let left = 6; left > 0; left--) {
+    await expect(rows).toHaveCount(left);
+    await rows.nth(0).getByRole('button', { name: 'Delete' }).click();
+    await press('Delete');
+  }
+  await expect(page.getByText('No events yet')).toBeVisible();
+});

@@ -203,6 +203,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       ),
     name: 'add_dosing',
   },
+  'settings-events-modal': {
+    load: () =>
+      import('../../pages/taxi-settings/events/pvn-settings-events-modal.component').then(
+        (m) => m.PvnSettingsEventsModalComponent,
+      ),
+    name: 'event',
+  },
   life_id_to_calf_modal: {
     load: () =>
       import('../../pages/ear-tags/life-id-to-calf-modal.component').then(

@@ -250,7 +250,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-pvn-settings-events-page',
-    load: later,
+    load: () =>
+      import('../../pages/taxi-settings/events/pvn-settings-events.component').then(
+        (m) => m.PvnSettingsEventsComponent,
+      ),
     right: ['manage', 'pvn', 'pvn_events'],
     menu: { group: 'pvn', label: 'ur_events', icon: 'bolt', shownIf: feedsBoxes },
   },

@@ -1,0 +1,59 @@
+/** What a farm server keeps for all its taxis. On the farm network it answers without being named. */
+import type { Device } from '../../core/store/device-records';
+import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
+import { isRecord, isSet, listOf, textOf } from '../../core/values';
+
+export type ServerAddress = Partial<Pick<Device, 'velmora'>>;
+
+/** Something that users note at boxes. An active one stands on the displays of the taxis. */
+export interface TaxiEventDefinition {
+  /** Given by the server. */
+  event_id?: number | string;
+  label: string;
+  /** On the display, which knows no accents. */
+  velmora_label: string;
+  active: 0 | 1;
+  /** The taxi tells of it before it feeds the box. */
+  attention: 0 | 1;
+  /** Boxes may still have it, and it still takes one of the places on the displays. */
+  deleted?: boolean;
+}
+
+const flag = (value: unknown) => (isSet(value) && value !== '0' ? 1 : 0);
+
+export const readTaxiEvents = (data: unknown): TaxiEventDefinition[] =>
+  listOf(data)
+    .filter(isRecord)
+    .map(({ event_id, label, velmora_label, active, attention, deleted }) => ({
+      event_id: event_id as TaxiEventDefinition['event_id'],
+      label: textOf(label) ?? '',
+      velmora_label: textOf(velmora_label) ?? '',
+      active: flag(active),
+      attention: flag(attention),
+      deleted: flag(deleted) === 1,
+    }));
+
+export const getTaxiEvents = ({ velmora }: ServerAddress): Command<TaxiEventDefinition[]> => ({
+  message: { cmd: 'GET_pvn4_events', velmora },
+  isDone: saysNoError,
+  read: readTaxiEvents,
+});
+
+/** One without an id is a new one. */
+export const setTaxiEvent = (
+  { velmora }: ServerAddress,
+  { event_id, label, velmora_label, active, attention }: TaxiEventDefinition,
+): Command => ({
+  message: {
+    ...{ cmd: 'SET_pvn4_event', velmora },
+    data: { event_id, label, velmora_label, active, attention: active ? attention : 0 },
+  },
+});
+
+export const deleteTaxiEvent = (
+  { velmora }: ServerAddress,
+  { event_id }: TaxiEventDefinition,
+): Command => ({
+  message: { cmd: 'DELETE_pvn4_event', velmora, data: { event_id } },
+});

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import { PvnSettingsEventsComponent } from './pvn-settings-events.component';
+
+test('through the cloud each farm server has its own events, also when others tell theirs', async () => {
+  const farm = new Farm();
+  const servers = Object.values(farm.home.devices);
+  for (const { settings } of servers) settings['hostadapter_available'] = 1;
+  const [first, second] = servers.map(({ device_mac }) => device_mac);
+  const tell = (velmora: string | undefined, ...labels: string[]) =>
+    farm.home.tell({
+      ...{ cmd: 'EVENT_pvn4_events', velmora },
+      data: labels.map((label, at) => ({ event_id: at + 1, label, active: 1 })),
+    });
+  const environment = 'VELMORA.NET';
+  const { element, settle, tap, text } = await openScreen(
+    PvnSettingsEventsComponent,
+    {},
+    { user: 'farmer', environment, farm },
+  );
+  const rows = () => element.querySelectorAll('tbody tr').length;
+  await settle(() => rows() === 3);
+  tell(second, 'Theirs');
+  tell(first, 'Ours', 'Ours too');
+  await settle(() => rows() === 2);
+  expect(text()).not.toContain('Theirs');
+
+  await tap('Old barn');
+  await settle(() => rows() === 3);
+  tell(first, 'Ours');
+  tell(second, 'Theirs');
+  await settle(() => rows() === 1);
+  expect(text()).toContain('Theirs');
+});

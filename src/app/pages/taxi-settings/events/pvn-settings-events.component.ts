@@ -1,0 +1,91 @@
+import { Component, computed, inject } from '@angular/core';
+import {
+  deleteTaxiEvent,
+  getTaxiEvents,
+  readTaxiEvents,
+  type TaxiEventDefinition,
+} from '../../../areas/taxis/taxi-rules-commands';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { EmptyComponent } from '../../../controls/state/empty.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
+import { Converters } from '../../../core/format/converters';
+import { labelKey } from '../../../core/format/label-keys';
+import { injectAsk } from '../../../core/transport/ask';
+import { isSet } from '../../../core/values';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HelpService } from '../../../shell/help/help-service';
+import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { injectToldByServer } from '../told-by-server';
+
+/** The events that users can note at boxes, and which of them the taxis show. */
+@Component({
+  selector: 'app-pvn-settings-events',
+  imports: [
+    EmptyComponent,
+    IconButtonComponent,
+    IconComponent,
+    MachineChoiceComponent,
+    NoAnswerComponent,
+    OvCheckboxComponent,
+    PageComponent,
+  ],
+  templateUrl: './pvn-settings-events.component.html',
+  styleUrl: '../rules.css',
+})
+export class PvnSettingsEventsComponent {
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly ask = injectAsk();
+
+  protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
+  protected readonly list = injectToldByServer({
+    event: 'EVENT_pvn4_events',
+    get: getTaxiEvents,
+    read: readTaxiEvents,
+  });
+  /** Those of the demo are named by labels. */
+  private readonly events = computed(() => {
+    const events = this.list.entries();
+    if (!this.isDemo()) return events;
+    const name = (key: string) => key && this.converters.getLabel(labelKey(key));
+    return events?.map((event) => ({
+      ...event,
+      label: name(event.label),
+      velmora_label: name(event.velmora_label),
+    }));
+  });
+  protected readonly rows = computed(() => this.events()?.filter(({ deleted }) => !deleted));
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-taxi-events';
+  }
+
+  /** Without an event it adds one. */
+  protected async edit(event?: TaxiEventDefinition): Promise<void> {
+    await answerOf(this.config, {
+      type: 'settings-events-modal',
+      server: this.list.address(),
+      events: this.events,
+      event_id: event?.event_id,
+    });
+    this.list.asked.again();
+  }
+
+  protected async deleteEvent(event: TaxiEventDefinition): Promise<void> {
+    const server = this.list.address();
+    const isSure = await answerOf(this.config, {
+      type: 'delete_dialog',
+      header: 'delete_event',
+      content_no_label: this.converters.getExtLabel('delete_entry', event.label),
+      ok_button: 'delete',
+      cancel_button: 'cancel',
+    });
+    if (!isSure) return;
+    await this.ask(deleteTaxiEvent(server, event), { tellRefusal: 'event_not_deleted' });
+    this.list.asked.again();
+  }
+}
