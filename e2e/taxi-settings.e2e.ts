@@ -175,3 +175,57 @@ test('events are added, changed and deleted, and six of them have room on the ta
   }
   await expect(page.getByText('No events yet')).toBeVisible();
 });
+
+test('an alarm rule keeps a limit that nobody could set now, and a refused one stays in its dialog', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-pvn-settings-alerts');
+  const rows = page.locator('tbody tr');
+  const dialog = page.getByRole('dialog').last();
+  const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
+  const save = dialog.getByRole('button', { name: 'Save' });
+  const choose = async (what: RegExp, value: string) => {
+    await dialog.getByRole('button', { name: what }).click();
+    await dialog.getByText(value, { exact: true }).click();
+  };
+  const sent = async () => {
+    const { heard = [] } = await disturb({ heard: true });
+    return heard.findLast(({ cmd }) => cmd === 'SET_pvn4_alarm_setting');
+  };
+  await expect(rows.nth(2)).toContainText('90 Minutes');
+  await rows.nth(4).getByRole('button', { name: 'Edit' }).click();
+  await expect(dialog.getByLabel('Limit')).toHaveValue('400');
+  await expect(dialog).toContainText('Only enter whole numbers between');
+  await expect(save).toBeDisabled();
+  await dialog.getByLabel('Name').fill('Large tank');
+  await press('Save');
+  await expect(rows.nth(4)).toContainText('Large tank');
+  expect(await sent()).toMatchObject({
+    data: {
+      name: 'Large tank',
+      error: { type: 'Kuehlen', subtype: 'Minimum volume', criteria: { number: 400 } },
+    },
+  });
+
+  await page.getByRole('button', { name: 'Add alarm' }).click();
+  await dialog.getByLabel('Name').fill('Heating');
+  await choose(/^Type/, 'Heating');
+  await choose(/^Heating/, 'Maximum duration');
+  await dialog.getByLabel('Limit').fill('');
+  await expect(save).toBeDisabled();
+  await dialog.getByLabel('Limit').fill('100');
+  await expect(dialog).toContainText('= 1.67 Minutes');
+  await disturb({ mishaps: [{ cmd: 'SET_pvn4_alarm_setting', nth: 1, refuse: true }] });
+  await press('Save');
+  await expect(dialog.locator('app-save-failure')).toContainText('has refused it.');
+  await press('Save');
+  await expect(rows.nth(5)).toContainText('1.67 Minutes');
+  expect(await sent()).toMatchObject({
+    data: { error: { type: 'Heizen', subtype: 'Maximum duration', criteria: { number: 100 } } },
+  });
+
+  await rows.nth(5).getByRole('button', { name: 'Delete' }).click();
+  await press('Delete');
+  await expect(rows).toHaveCount(5);
+});

@@ -3,6 +3,7 @@ import type { Device } from '../../core/store/device-records';
 import type { Command } from '../../core/transport/ask';
 import { saysNoError } from '../../core/transport/protocol';
 import { isRecord, isSet, listOf, textOf } from '../../core/values';
+import { readAlarmSettings, type AlarmSetting } from './alarm-rules';
 
 export type ServerAddress = Partial<Pick<Device, 'velmora'>>;
 
@@ -56,4 +57,28 @@ export const deleteTaxiEvent = (
   { event_id }: TaxiEventDefinition,
 ): Command => ({
   message: { cmd: 'DELETE_pvn4_event', velmora, data: { event_id } },
+});
+
+export const getAlarmSettings = ({ velmora }: ServerAddress): Command<AlarmSetting[]> => ({
+  message: { cmd: 'GET_pvn4_alarm_settings', velmora },
+  isDone: saysNoError,
+  read: readAlarmSettings,
+});
+
+/** One without an id is a new one. */
+export const setAlarmSetting = (
+  { velmora }: ServerAddress,
+  { alarm_setting_id, name, type, subtype, number }: AlarmSetting,
+): Command => ({
+  message: {
+    ...{ cmd: 'SET_pvn4_alarm_setting', velmora },
+    data: { alarm_setting_id, name, error: { type, subtype, criteria: { number } } },
+  },
+});
+
+export const deleteAlarmSetting = (
+  { velmora }: ServerAddress,
+  { alarm_setting_id }: AlarmSetting,
+): Command => ({
+  message: { cmd: 'DELETE_pvn4_alarm_setting', velmora, data: { alarm_setting_id } },
 });

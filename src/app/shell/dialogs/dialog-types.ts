@@ -203,6 +203,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       ),
     name: 'add_dosing',
   },
+  'pvn-settings-alerts-modal': {
+    load: () =>
+      import('../../pages/taxi-settings/alerts/pvn-settings-alerts-modal.component').then(
+        (m) => m.PvnSettingsAlertsModalComponent,
+      ),
+    name: 'add_alarm',
+  },
   'settings-events-modal': {
     load: () =>
       import('../../pages/taxi-settings/events/pvn-settings-events-modal.component').then(

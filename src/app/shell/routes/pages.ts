@@ -235,7 +235,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-pvn-settings-alerts',
-    load: later,
+    load: () =>
+      import('../../pages/taxi-settings/alerts/pvn-settings-alerts.component').then(
+        (m) => m.PvnSettingsAlertsComponent,
+      ),
     right: ['manage', 'pvn', 'pvn_alerts'],
     menu: { group: 'pvn', label: 'alerts', icon: 'exclamation-triangle' },
   },

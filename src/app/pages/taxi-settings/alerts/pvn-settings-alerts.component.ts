@@ -1,0 +1,99 @@
+import { Component, computed, inject } from '@angular/core';
+import {
+  criterionOf,
+  processOf,
+  readAlarmSettings,
+  type AlarmSetting,
+} from '../../../areas/taxis/alarm-rules';
+import { deleteAlarmSetting, getAlarmSettings } from '../../../areas/taxis/taxi-rules-commands';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { EmptyComponent } from '../../../controls/state/empty.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/app/dialogs';
+import { Converters } from '../../../core/format/converters';
+import { labelKey } from '../../../core/format/label-keys';
+import { injectAsk } from '../../../core/transport/ask';
+import { isSet } from '../../../core/values';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HelpService } from '../../../shell/help/help-service';
+import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { injectToldByServer } from '../told-by-server';
+import { limitText } from './limit-units';
+
+/** Limits for what the taxis of a farm server do. */
+@Component({
+  selector: 'app-pvn-settings-alerts',
+  imports: [
+    EmptyComponent,
+    IconButtonComponent,
+    IconComponent,
+    MachineChoiceComponent,
+    NoAnswerComponent,
+    PageComponent,
+  ],
+  templateUrl: './pvn-settings-alerts.component.html',
+  styleUrl: '../rules.css',
+})
+export class PvnSettingsAlertsComponent {
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly ask = injectAsk();
+
+  protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
+  protected readonly list = injectToldByServer({
+    event: 'EVENT_pvn4_alarm_settings',
+    get: getAlarmSettings,
+    read: readAlarmSettings,
+  });
+  /** Those of the demo are named by labels. */
+  private readonly rules = computed(() => {
+    const rules = this.list.entries();
+    if (!this.isDemo()) return rules;
+    return rules?.map((rule) => ({
+      ...rule,
+      name: rule.name && this.converters.getLabel(labelKey(rule.name)),
+    }));
+  });
+  protected readonly rows = computed(() =>
+    this.rules()?.map((rule) => {
+      const [process, criterion] = [processOf(rule), criterionOf(rule)];
+      return {
+        rule,
+        type: process && this.converters.getLabel(process.label),
+        criterion: criterion && this.converters.getLabel(criterion.label),
+        limit: criterion && limitText(criterion.kind, rule.number, this.converters),
+      };
+    }),
+  );
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-taxi-alerts';
+  }
+
+  /** Without a rule it adds one. */
+  protected async edit(rule?: AlarmSetting): Promise<void> {
+    await answerOf(this.config, {
+      type: 'pvn-settings-alerts-modal',
+      server: this.list.address(),
+      rules: this.rules,
+      alarm_setting_id: rule?.alarm_setting_id,
+    });
+    this.list.asked.again();
+  }
+
+  protected async deleteAlarm(rule: AlarmSetting): Promise<void> {
+    const server = this.list.address();
+    const isSure = await answerOf(this.config, {
+      type: 'delete_dialog',
+      header: 'delete_alarm',
+      content_no_label: this.converters.getExtLabel('delete_entry', rule.name),
+      ok_button: 'delete',
+      cancel_button: 'cancel',
+    });
+    if (!isSure) return;
+    await this.ask(deleteAlarmSetting(server, rule), { tellRefusal: 'alarm_not_deleted' });
+    this.list.asked.again();
+  }
+}
