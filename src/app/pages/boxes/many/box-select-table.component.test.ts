@@ -101,6 +101,7 @@ test('"all" are those that the search shows, and another search forgets them', a
   search('Taxi 2');
   await settle(() => !text().includes('Taxi 1'));
   expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(false);
+  expect(text()).toContain('1 of 28 selected');
 
   // Ticked without a row, it would stay so for rows that are not.
   search('Taxi 9');

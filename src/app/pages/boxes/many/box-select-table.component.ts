@@ -73,7 +73,7 @@ export class BoxSelectTableComponent implements OnInit {
 
   /** Nothing while that is still being asked. */
   protected readonly work = signal<Work | undefined>(undefined);
-  private readonly rows = computed(() => {
+  protected readonly rows = computed(() => {
     const { velmora } = this.work() ?? {};
     const rows = this.boxRows();
     return velmora === undefined ? rows : rows.filter(({ box }) => box.velmora === velmora);
@@ -109,6 +109,7 @@ export class BoxSelectTableComponent implements OnInit {
     if (!work) return '';
     if (this.merge_boxes()) return this.converters.getLabel('choose_merge_box');
     if (work.text) return work.text;
+    if (this.chosen().length > 0) return '';
     const label: LabelKey = this.view() === 'MERGE' ? 'choose_merge_boxes' : 'choose_boxes';
     return this.converters.getLabel(label);
   });
