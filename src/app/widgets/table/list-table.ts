@@ -122,6 +122,9 @@ export class ListTable<Row extends object> {
     return present ? inOrder().map((row) => (row === held ? present : row)) : inOrder();
   });
 
+  /** Place of the held row among all. */
+  private heldAt = Infinity;
+
   private readonly isSortedBySeveral = computed(() => Boolean(this.filter()['filter_multi_sort']));
   /** Another list whenever the rows have another order, or are others. */
   private readonly order = computed(() => {
@@ -228,7 +231,10 @@ export class ListTable<Row extends object> {
     if (!row) return { all };
     const at = all.findIndex((other) => other[key] === row[key]);
     const present = all[at] ?? row;
-    return { all: at < 0 ? [...all, row] : all.with(at, row), held: row, present };
+    // Among rows that sort alike it stays where it was last.
+    if (at < 0) return { all: all.toSpliced(this.heldAt, 0, row), held: row, present };
+    this.heldAt = at;
+    return { all: all.with(at, row), held: row, present };
   }
 
   private fieldByName(name: string): FilterField | undefined {

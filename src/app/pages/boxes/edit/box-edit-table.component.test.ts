@@ -99,3 +99,13 @@ test('an age of 0 by the day of birth is told once, by its field', async () => {
   await settle(() => text().includes('between 1 and 255'));
   expect(text()).not.toContain('Age: Only');
 });
+
+test('a box in edit stays in its place when somebody else takes it out of use', async () => {
+  const { taxi, farm, find, settle, text } = await open();
+  const place = () => find(row).getAttribute('aria-rowindex');
+  const before = place();
+  const data = { taxi_id: taxi.mac, box_number: 4 };
+  farm.home.tell({ cmd: 'EVENT_delete_pvn4_box', velmora: taxi.velmora, data });
+  await settle(() => text().includes('This box is no longer there.'));
+  expect(place()).toBe(before);
+});
