@@ -88,6 +88,10 @@ test('"all" are those that the search shows, and another search forgets them', a
   await settle(() => rows() > 0 && !text().includes('Taxi 1'));
   find('app-ov-checkbox input').click();
   await settle(() => ticked().length > 5);
+  // Another filter says nothing before it has a value.
+  find('app-list-search .filter button').click();
+  await settle();
+  expect(ticked().length).toBeGreaterThan(5);
   find('[aria-label=Save]').click();
   await settle(() => dialogs().length > 0);
   const all = boxesOf(farm.home).filter(({ taxi }) => taxi.place === 1);

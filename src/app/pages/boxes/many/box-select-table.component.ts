@@ -18,6 +18,7 @@ import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
 import { once } from '../../../core/app/once';
 import { registerEntries } from '../../../core/app/section-entries';
+import { sameJson } from '../../../core/store/tables';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { CellDirective } from '../../../widgets/table/cell.directive';
@@ -124,9 +125,14 @@ export class BoxSelectTableComponent implements OnInit {
       hasChanges: () => Boolean(this.work()?.isTyped),
       drop: () => this.work.update((work) => work && { ...work, isTyped: false }),
     });
+    // A filter without a value, such as each one in the beginning, leaves the list alone.
+    const filters = computed(
+      () => this.table.filter_instances().filter(({ filter_value }) => filter_value !== ''),
+      { equal: sameJson },
+    );
     // Nobody knows by heart which boxes "all" were, once others are listed.
     effect(() => {
-      this.table.filter_instances();
+      filters();
       untracked(() => {
         if (this.hasTakenAll) this.selectAllBoxes(false);
       });
@@ -175,6 +181,7 @@ export class BoxSelectTableComponent implements OnInit {
     const { saved, isWhole } = await this.sendToBoxes(rows, commandFor, !isDeactivation);
     const done = new Set(saved.map(({ row_key }) => row_key));
     this.ticked.update((ticked) => new Set([...ticked].filter((key) => !done.has(key))));
+    this.hasTakenAll = false;
     // Those that are out of use leave the list by themselves.
     if (isWhole && !isDeactivation) this.end();
   });

@@ -41,8 +41,16 @@ export function injectSendToBoxes() {
   const config = inject(Config);
   const converters = inject(Converters);
 
-  const nameOf = ({ box_number, taxi }: BoxRow) =>
-    converters.getExtLabel('box_of_taxi', box_number, taxi);
+  /** Such as "Box 3, 4, 7 (North), Box 2 (South)": a list may be long, and a phone is narrow. */
+  const namesOf = (sent: readonly Sent[]) => {
+    const numbers = new Map<string, number[]>();
+    for (const { row } of sent) {
+      numbers.set(row.taxi, [...(numbers.get(row.taxi) ?? []), row.box_number]);
+    }
+    return [...numbers]
+      .map(([taxi, boxes]) => converters.getExtLabel('box_of_taxi', boxes.join(', '), taxi))
+      .join(', ');
+  };
 
   /** Those that are saved are many, and only counted. */
   function partsOf(sent: readonly Sent[]): SavedPart[] {
@@ -55,9 +63,9 @@ export function injectSendToBoxes() {
     return [...groups.values()].flatMap((group) => {
       const answer = group[0]?.answer;
       if (!answer) return [];
-      const names = group.map(({ row }) => nameOf(row)).join(', ');
       const count = converters.getExtLabel('number_of_boxes', group.length);
-      return [{ answer, name: answer.state === 'done' && group.length > 1 ? count : names }];
+      const isCounted = answer.state === 'done' && group.length > 1;
+      return [{ answer, name: isCounted ? count : namesOf(group) }];
     });
   }
 
