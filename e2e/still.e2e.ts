@@ -199,6 +199,41 @@ const cases: Record<string, Case> = {
       await press(page, 'Pen: Add column to page');
     },
   },
+  'the list of boxes': {
+    path: '/app-boxes-list',
+    async arrange(page) {
+      await press(page, 'Next page of columns');
+      await press(page, 'Milk yesterday');
+      await page.locator('app-list-search').getByRole('textbox').fill('Taxi');
+      await page.getByRole('row', { name: '1, Taxi 1', exact: true }).hover();
+      await scroll(page, 5);
+    },
+  },
+  'a box in edit': {
+    path: '/app-boxes-list',
+    async arrange(page) {
+      await press(page, 'Action');
+      await press(page, 'Edit');
+      await page
+        .getByRole('row', { name: '3, Taxi 2' })
+        .getByRole('button', { name: 'Edit' })
+        .click();
+      await page.keyboard.type('5');
+    },
+  },
+  'boxes that get a note': {
+    path: '/app-boxes-list',
+    use: phone,
+    async arrange(page) {
+      await press(page, 'Event');
+      await press(page, 'New note');
+      await page.getByRole('dialog').getByRole('textbox').fill('Electrolytes');
+      await press(page, 'OK');
+      for (const number of [1, 3]) {
+        await page.getByRole('checkbox', { name: `Box ${number} (Taxi 1)`, exact: true }).click();
+      }
+    },
+  },
   'the calves of the health check': {
     path: '/app-health-scorer-v2',
     use: phone,

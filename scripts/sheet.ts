@@ -16,7 +16,7 @@ const { values, positionals } = parseArgs({
 });
 const labels = allLanguages()[values.language] ?? {};
 
-/** The calf page's tabs, of which some open a list. */
+/** The tabs of a page, of which some open a list. */
 const tab = async (page: Page, place: number, entry?: string) => {
   await page.locator('app-tab-menu button.tab:visible').nth(place).click();
   const name = labels[entry ?? ''];
@@ -45,6 +45,28 @@ const tables: Record<string, Table> = {
     async begin(page) {
       await tab(page, 1, 'multi_edit');
       for (const row of [1, 2]) await page.locator('.start input').nth(row).click();
+    },
+  },
+  boxes: { path: '/app-boxes-list' },
+  'box-milk': {
+    path: '/app-boxes-list',
+    begin: (page) =>
+      page.getByRole('button', { name: labels['next_column_page'], exact: true }).first().click(),
+  },
+  'edit-box': {
+    path: '/app-boxes-list',
+    async begin(page) {
+      await tab(page, 2, 'edit');
+      const isNarrow = (page.viewportSize()?.width ?? 0) < 800;
+      if (!isNarrow) await page.locator('.actions button').nth(1).click();
+    },
+  },
+  'box-note': {
+    path: '/app-boxes-list',
+    async begin(page) {
+      await tab(page, 1, 'new_note');
+      await page.getByRole('dialog').getByRole('button').last().click();
+      for (const row of [1, 2]) await page.locator('.td-edit_mode input').nth(row).click();
     },
   },
   archive: { path: '/app-calf-list', begin: (page) => tab(page, 3) },

@@ -19,6 +19,8 @@ import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { BoxesArchiveComponent } from './archive/boxes-archive.component';
 import { BoxDetailComponent } from './detail/box-detail.component';
 import { OpenBox } from './detail/open-box';
+import { BoxesArchiveListSettingsComponent } from './column-pages/boxes-archive-list-settings.component';
+import { BoxesListSettingsComponent } from './column-pages/boxes-list-settings.component';
 import { BoxEditTableComponent } from './edit/box-edit-table.component';
 import { BoxesListTableComponent } from './list/boxes-list-table.component';
 import { injectPrintBoxes } from './list/print-boxes';
@@ -34,6 +36,8 @@ import { changesBoxes, isTicking, tabsOf, viewOf, type Action, type ViewName } f
   imports: [
     BoxDetailComponent,
     BoxEditTableComponent,
+    BoxesArchiveListSettingsComponent,
+    BoxesListSettingsComponent,
     BoxesListTableComponent,
     BoxSelectTableComponent,
     BoxesArchiveComponent,

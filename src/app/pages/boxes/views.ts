@@ -21,6 +21,16 @@ export const views = {
   NOTE: { title: 'new_note', help: 'velmora-help-taxi-boxes-list' },
   EDIT: { title: 'edit', help: 'velmora-help-taxi-edit-boxes-list' },
   DEACTIVATE: { title: 'deactivate', help: 'velmora-help-taxi-deactivate-boxes-list' },
+  BOXES_LIST_CONFIG: {
+    title: 'boxes_list_configuration',
+    help: 'velmora-help-taxi-boxes-list-configuration',
+    isSettings: true,
+  },
+  ARCHIVE_LIST_CONFIG: {
+    title: 'archive_list_configuration',
+    help: 'velmora-help-taxi-archive-list-configuration',
+    isSettings: true,
+  },
   MERGE: { title: 'merge_box', help: 'velmora-help-taxi-merge-boxes-list' },
   ARCHIVE: { title: 'ur_archive', help: 'velmora-help-taxi-archive' },
 } satisfies Record<string, View>;
@@ -29,9 +39,10 @@ export type ViewName = keyof typeof views;
 export const viewOf = (name: ViewName): View => views[name];
 
 /** Boxes are ticked there, and something is done with all of them. */
-export type TickingView = Exclude<ViewName, 'VIEW' | 'EDIT' | 'ARCHIVE'>;
+const tickingViews = ['EVENT', 'NOTE', 'DEACTIVATE', 'MERGE'] as const satisfies ViewName[];
+export type TickingView = (typeof tickingViews)[number];
 export const isTicking = (view: ViewName): view is TickingView =>
-  view !== 'VIEW' && view !== 'EDIT' && view !== 'ARCHIVE';
+  tickingViews.some((name) => name === view);
 
 /** What is done at once, over the list. */
 export type Action = 'ACTIVATE' | 'PRINT';
@@ -60,6 +71,12 @@ const tabs: readonly Tab[] = [
     label: 'action',
     leadsTo: ['EDIT', 'DEACTIVATE', 'ACTIVATE', 'MERGE', 'PRINT'],
     changesBoxes: true,
+  },
+  {
+    item_id: 'LIST_CONFIG',
+    icon: 'list',
+    label: 'taxi_config',
+    leadsTo: ['BOXES_LIST_CONFIG', 'ARCHIVE_LIST_CONFIG'],
   },
   { item_id: 'ARCHIVE_AND_EXPORT', icon: 'archive', label: 'ur_archive', leadsTo: ['ARCHIVE'] },
 ];

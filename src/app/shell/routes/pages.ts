@@ -203,7 +203,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-box-list-config-page',
-    load: later,
+    load: () =>
+      import('../../pages/boxes/column-pages/box-list-settings-page.component').then(
+        (m) => m.BoxListSettingsPageComponent,
+      ),
     right: ['access', 'pvn', 'pvn_boxes_list'],
   },
   {

@@ -24,11 +24,17 @@ import { canMove, moveColumn } from './edit-pages';
 
 /** What an editor works on: a catalogue of columns, and the setting that holds the pages. */
 export interface PagesToEdit {
-  setting: 'calves_list_settings' | 'calf_archive_settings';
+  setting:
+    | 'calves_list_settings'
+    | 'calf_archive_settings'
+    | 'boxes_list_settings'
+    | 'boxes_archive_settings';
   saveLabel: LabelKey;
   /** As the farm server has them now. */
   pages: () => StoredPage[];
   newPage: () => StoredPage;
+  /** How many columns begin each page and stay there. */
+  fixed: number;
   /** The last page is no list of columns: it stays last, and out of sight. */
   keepsLastPage: boolean;
   offered: () => readonly Column[];

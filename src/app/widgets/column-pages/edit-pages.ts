@@ -1,8 +1,13 @@
 /** How the columns of a page are rearranged. */
 
-/** The first column stays in its place, as the others move beside it. */
-export function canMove(columns: readonly string[], index: number, up: boolean): boolean {
-  return up ? index > 1 : index > 0 && index < columns.length - 1;
+/** The first columns, so many as are `fixed`, stay in their places: the others move beside them. */
+export function canMove(
+  columns: readonly string[],
+  index: number,
+  up: boolean,
+  fixed: number,
+): boolean {
+  return up ? index > fixed : index >= fixed && index < columns.length - 1;
 }
 
 export function moveColumn(columns: readonly string[], index: number, up: boolean): string[] {

@@ -1,19 +1,20 @@
 /** The column pages that users make themselves. The farm server keeps them with the settings. */
-import { isRecord, isSet, recordOf } from '../../core/values';
+import { isRecord, recordOf } from '../../core/values';
 import type { ColumnPage, ListColumn } from '../table-header/columns';
 
 export interface StoredPage {
   /** Column names, in their order. A name that the catalogue lacks is kept, but not shown. */
   columns: string[];
-  active: boolean;
-  /** How the editor shows the page; stored as false. */
+  /** Of the calves' pages. */
+  active?: unknown;
+  /** How older apps showed the page in their editor; stored as false. */
   config_open: boolean;
   show_more_columns: boolean;
 }
 
-export const newPage = (columns: readonly string[], active = true): StoredPage => ({
+export const newPage = (columns: readonly string[], more: { active?: boolean } = {}) => ({
+  ...more,
   columns: [...columns],
-  active,
   config_open: false,
   show_more_columns: false,
 });
@@ -23,12 +24,9 @@ export function readPages(setting: unknown): StoredPage[] | undefined {
   // Older apps kept them in a record.
   const pages = isRecord(setting) ? Object.values(recordOf(setting['pages'])) : setting;
   if (!Array.isArray(pages) || !isRecord(pages[0]) || !pages[0]['columns']) return undefined;
-  return (pages as unknown[]).filter(isRecord).map(({ columns, active }) => {
+  return (pages as unknown[]).filter(isRecord).map(({ columns, ...others }) => {
     const names = Array.isArray(columns) ? (columns as unknown[]) : [];
-    return newPage(
-      names.filter((name) => typeof name === 'string'),
-      isSet(active),
-    );
+    return { ...others, ...newPage(names.filter((name) => typeof name === 'string')) };
   });
 }
 

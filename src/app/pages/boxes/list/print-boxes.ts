@@ -2,11 +2,15 @@
 import { inject } from '@angular/core';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { inTime } from '../../../core/in-time';
 import type { BoxRow } from '../rows/box-row';
 import { BoxRows } from '../rows/box-rows';
 
 const features =
   'popup,scrollbars=no,menubar=no,toolbar=no,location=no,status=no,titlebar=no,top=50';
+
+/** Milliseconds. */
+const patience = 1000;
 
 const styles = `
   body { font-family: arial, sans-serif; }
@@ -25,8 +29,9 @@ export function injectPrintBoxes(): () => Promise<void> {
   const { rows } = inject(BoxRows);
 
   /** The ear tags are entered by hand. */
-  const cellsOf = ({ box_number, age, curve, number, buckets }: BoxRow) => [
-    box_number,
+  const cellsOf = ({ box_number, taxi, age, curve, number, buckets }: BoxRow) => [
+    // Two taxis may both have a box 3.
+    rows().every((other) => other.taxi === taxi) ? box_number : `${box_number} (${taxi})`,
     `${age ?? ''} ${converters.getLabel('days')}`,
     curve,
     number,
@@ -49,8 +54,8 @@ export function injectPrintBoxes(): () => Promise<void> {
     const title = converters.getLabel('ur_boxes');
     const table = [heads.map((head) => converters.getLabel(head)), ...boxes.map(cellsOf)];
     const logo = fill(sheet as Window & typeof globalThis, title, table);
-    // Whatever becomes of the picture.
-    await logo.decode().catch(() => undefined);
+    // The boxes are known without a connection, the picture comes over one.
+    await inTime(new Promise((resolve) => (logo.onload = logo.onerror = resolve)), patience);
     sheet.addEventListener('afterprint', () => sheet.close());
     sheet.print();
   };

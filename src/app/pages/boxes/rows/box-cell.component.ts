@@ -46,6 +46,10 @@ export const cellColumns = [
       padding-inline-end: var(--figures-end, 0);
       text-align: var(--figures-align, inherit);
     }
+    /* The number that names the row. */
+    :host(.name) {
+      font-weight: 600;
+    }
     .tag,
     .milk {
       white-space: nowrap;
@@ -93,6 +97,7 @@ export const cellColumns = [
       }
     }
   `,
+  host: { '[class.name]': 'column() === "box_number"' },
 })
 export class BoxCellComponent {
   readonly box = input.required<BoxRow>();

@@ -28,7 +28,7 @@ export class CalfArchiveService {
   getCalfArchivePages(): StoredPage[] {
     return (
       readPages(this.dataHandler.getSettings().calf_archive_settings) ??
-      archivePages.map((columns) => newPage(columns))
+      archivePages.map((columns) => newPage(columns, { active: true }))
     );
   }
 

@@ -50,7 +50,7 @@ export class CalfListService {
   getCalvesListPages(): StoredPage[] {
     return (
       readPages(this.dataHandler.getSettings().calves_list_settings) ??
-      defaultPages.map((columns, at) => newPage(columns, at < 2))
+      defaultPages.map((columns, at) => newPage(columns, { active: at < 2 }))
     );
   }
 
