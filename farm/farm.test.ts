@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { Farm } from './farm.ts';
 import type { FarmOptions } from './farm.ts';
+import { boxesOf } from './areas/taxis.ts';
 import { gather } from './commands.ts';
 import type { Mishap } from './mishaps.ts';
 import { connect, credentials, logIn, quiet } from './test-app.ts';
@@ -308,9 +309,10 @@ describe('life on the farm', () => {
     }
   });
 
-  test('a large farm has 2,000 calves on 12 feeders', () => {
+  test('a large farm has 2,000 calves on 12 feeders, and 600 boxes', () => {
     const { home } = newFarm({ size: 'large' });
-    expect([home.calves.size, home.feeders.length]).toEqual([2000, 12]);
+    const sizes = [home.calves.size, home.feeders.length, boxesOf(home).length];
+    expect(sizes).toEqual([2000, 12, 600]);
   });
 });
 

@@ -21,7 +21,7 @@ export interface FarmOptions {
   seed?: number;
   /** Milliseconds since the epoch; the system's clock when absent. */
   now?: () => number;
-  /** "large": 2,000 calves on 12 feeders. */
+  /** "large": 2,000 calves on 12 feeders, and 600 boxes. */
   size?: 'normal' | 'large';
   /** Of the farm; that of this machine when absent. */
   timezone?: string;

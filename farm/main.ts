@@ -18,7 +18,7 @@ const help = `Options, such as "npm start -- --port 8081":
   --page dist            folder with the built app
   --no-page              serve no app, only the relay
   --setting farm         who serves the page: farm (the farm server), cloud, or app (as on a phone)
-  --size normal          normal, or large: 2,000 calves on 12 feeders
+  --size normal          normal, or large: 2,000 calves on 12 feeders, 600 boxes
   --seed 1               another number makes another farm`;
 
 const environments = { farm: 'VELMORA.LOCAL', cloud: 'VELMORA.NET', app: 'VELMORA.APP' } as const;

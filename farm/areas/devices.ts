@@ -87,6 +87,8 @@ const largePlans: Plan[][] = [
       feeders: 2,
     })),
     scale('4711', 1),
+    taxi('North'),
+    taxi('South'),
   ],
 ];
 

@@ -51,7 +51,13 @@ test('where no server can be told that its failures were seen, nothing offers it
 
 test('a farm without taxis has nothing to keep in step', async () => {
   const surroundings = { user: 'farmer', environment: 'VELMORA.NET' } as const;
-  const farm = new Farm({ size: 'large' });
+  const farm = new Farm();
+  for (const { settings, devices = {} } of Object.values(farm.home.devices)) {
+    settings['hostadapter_available'] = 0;
+    for (const { type, device_mac } of Object.values(devices)) {
+      if (type === 'PVN4') delete devices[device_mac];
+    }
+  }
   const { settle, text } = await openScreen(PvnSyncStatesComponent, {}, { ...surroundings, farm });
   await settle(() => text().includes('There are no data available yet.'));
 });
