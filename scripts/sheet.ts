@@ -92,6 +92,12 @@ interface Window {
   act?: (page: Page) => Promise<unknown>;
 }
 
+/** Some lists keep them folded away on phones. */
+async function openFilters(page: Page) {
+  if (await page.locator('app-list-search').isVisible()) return;
+  await page.getByRole('button', { name: labels['filter'], exact: true }).click();
+}
+
 const upright: Window['size'] = [360, 740];
 const windows: readonly Window[] = [
   { name: 'phone', size: upright },
@@ -99,6 +105,7 @@ const windows: readonly Window[] = [
     name: 'phone, three filters',
     size: upright,
     async act(page) {
+      await openFilters(page);
       const add = page.locator('app-list-search .filter').first().getByRole('button').first();
       for (let row = 0; row < 2; row++) await add.click();
     },
@@ -106,7 +113,10 @@ const windows: readonly Window[] = [
   {
     name: 'phone, keyboard open',
     size: [360, 440],
-    act: (page) => page.locator('app-list-search input').first().fill('1'),
+    async act(page) {
+      await openFilters(page);
+      await page.locator('app-list-search input').first().fill('1');
+    },
   },
   { name: 'small phone', size: [320, 568] },
   { name: 'phone on its side', size: [740, 360] },

@@ -21,6 +21,7 @@ import { registerEntries } from '../../../core/app/section-entries';
 import { sameJson } from '../../../core/store/tables';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { PhoneRoom } from '../../../widgets/phone-room';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import type { ListColumn } from '../../../widgets/table-header/columns';
@@ -64,6 +65,7 @@ export class BoxSelectTableComponent implements OnInit {
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
+  protected readonly room = inject(PhoneRoom);
   private readonly beginWork = injectBeginWork();
   private readonly boxes = inject(BoxesListService);
   private readonly columns = inject(BoxListColumns);
