@@ -12,6 +12,7 @@ import { ListTableComponent } from '../../../widgets/table/list-table.component'
 import { editColumn, injectRowEdit, withRoomForField } from '../../../widgets/table/row-edit';
 import { RowEditButtonsComponent } from '../../../widgets/table/row-edit-buttons.component';
 import { BoxListColumns } from '../columns/box-list-columns';
+import type { BoxColumn } from '../columns/box-columns';
 import { editPage } from '../columns/box-pages';
 import { injectBoxTable } from '../list/box-table';
 import { BoxCellComponent } from '../rows/box-cell.component';
@@ -61,6 +62,13 @@ export class BoxEditTableComponent {
 
   protected readonly columnNames = editPage;
   protected readonly isBoxField = isBoxField;
+  /** None reaches into the ear tags. */
+  protected readonly messageSides: Partial<Record<BoxColumn, string>> = {
+    age: 'center',
+    number: 'end',
+    buckets: 'end',
+    curve: 'end',
+  };
   protected readonly edit = injectRowEdit<BoxRow>({
     keyOf: ({ row_key }) => row_key,
     draft: () => this.draft,
