@@ -428,6 +428,16 @@ const cases: Record<string, Case> = {
       await page.getByLabel('Quantity').fill('1.');
     },
   },
+  'the files of a milk taxi': {
+    path: '/app-pvn4-download',
+    use: { user: 'developer' },
+    async arrange(page) {
+      await press(page, /Taxi 2$/);
+      await page.getByLabel('Delete the file on the machine after download').check();
+      await press(page, 'var');
+      await expect(page.getByText('/var', { exact: true })).toBeVisible();
+    },
+  },
   'all controls': {
     path: '/app-controls',
     use: { user: 'developer' },

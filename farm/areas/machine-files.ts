@@ -40,7 +40,8 @@ function filesFor(barn: Barn, command: Message): Files | undefined {
 const folderOf = (path: unknown) => `${textOf(path).replace(/\/+$/, '')}/`;
 
 const folder: Answer = ({ barn, command }) => {
-  const [files, path] = [filesFor(barn, command), folderOf(command['path'])];
+  const files = filesFor(barn, command);
+  const path = folderOf(recordOf(command['data'])['path']);
   const inside = [...(files ?? [])].filter(([name]) => name.startsWith(path));
   if (inside.length === 0) return refused;
   const entries = new Map(
@@ -56,19 +57,20 @@ const folder: Answer = ({ barn, command }) => {
 
 const file: Answer = ({ barn, command }) => {
   const files = filesFor(barn, command);
-  const path = folderOf(command['path']) + textOf(command['file']);
+  const wanted = recordOf(command['data']);
+  const path = folderOf(wanted['path']) + textOf(wanted['file']);
   const data = files?.get(path);
   if (data === undefined) return refused;
-  if (command['delete_after_download'] === true) files?.delete(path);
+  if (wanted['delete_after_download'] === true) files?.delete(path);
   return { ...done, data };
 };
 
 const upload: Answer = ({ barn, command }) => {
   const files = filesFor(barn, command);
-  const list = command['files'];
+  const { files: list, path } = recordOf(command['data']);
   if (!files || !Array.isArray(list) || list.length === 0) return refused;
   for (const one of list.map(recordOf)) {
-    files.set(folderOf(command['path']) + textOf(one['name']), textOf(one['data']));
+    files.set(folderOf(path) + textOf(one['name']), textOf(one['data']));
   }
   return done;
 };

@@ -45,7 +45,7 @@ test('a file of the taxis comes whole once it is made, and tells how far it is m
 
 test('a file that is fetched can leave the machine', async () => {
   const app = await logIn(farm);
-  const ask = (cmd: string, more: Message) => app.ask({ cmd, ...to, ...more });
+  const ask = (cmd: string, data: Message) => app.ask({ cmd, ...to, data });
   const names = async () =>
     ((await ask('GET_pvn4_folder', { path: '/var/log/pump' }))?.['data'] as Message[]).map(
       ({ name }) => name,

@@ -34,6 +34,7 @@ import type settings from '../../../../labels/en/settings.json';
 import type shell from '../../../../labels/en/shell.json';
 import type store from '../../../../labels/en/store.json';
 import type tables from '../../../../labels/en/tables.json';
+import type taxiFiles from '../../../../labels/en/taxi-files.json';
 import type taxiRules from '../../../../labels/en/taxi-rules.json';
 import type taxiSettings from '../../../../labels/en/taxi-settings.json';
 import type taxis from '../../../../labels/en/taxis.json';
@@ -76,6 +77,7 @@ type Texts = typeof boxDetails &
   typeof shell &
   typeof store &
   typeof tables &
+  typeof taxiFiles &
   typeof taxiRules &
   typeof taxiSettings &
   typeof taxis &

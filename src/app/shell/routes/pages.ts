@@ -265,7 +265,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-pvn4-download',
-    load: later,
+    load: () =>
+      import('../../pages/taxi-files/taxi-files.component').then((m) => m.TaxiFilesComponent),
     audience: 'developer',
     environment: 'VELMORA.LOCAL',
     right: ['access', 'pvn'],
@@ -279,7 +280,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-lumora-download',
-    load: later,
+    load: () =>
+      import('../../pages/taxi-files/hub-files.component').then((m) => m.HubFilesComponent),
     audience: 'developer',
     environment: 'VELMORA.LOCAL',
     menu: { group: 'lumora', label: 'HB_Keywords_download', icon: 'download' },

@@ -1,0 +1,32 @@
+import { Component, computed } from '@angular/core';
+import { hubFiles } from '../../areas/taxis/file-commands';
+import { PageComponent } from '../../shell/frame/page.component';
+import { injectMachines } from '../../widgets/machines/machine-choice';
+import { MachineChoiceComponent } from '../../widgets/machines/machine-choice.component';
+import { hubs } from '../../widgets/machines/machine-kinds';
+import { FileToolsComponent, type FileTools } from './file-tools.component';
+
+/** The files of a hub, for those who develop it. Hubs report nothing of their radio link. */
+@Component({
+  selector: 'app-lumora-download',
+  imports: [FileToolsComponent, MachineChoiceComponent, PageComponent],
+  template: `
+    <app-page label="HB_Keywords_download" icon="download">
+      <app-machine-choice [of]="hubs" />
+      <p>-</p>
+      @for (hub of chosen(); track hub.device_mac) {
+        <app-file-tools [machine]="hub" [tools]="tools" />
+      }
+    </app-page>
+  `,
+})
+export class HubFilesComponent {
+  protected readonly hubs = injectMachines(hubs);
+  protected readonly chosen = computed(() => [this.hubs.machine() ?? []].flat());
+  protected readonly tools: FileTools = {
+    commands: hubFiles,
+    restart: 'InitScreen',
+    askRestart: 'verify_lumora_restart',
+    loop: 'lumora',
+  };
+}
