@@ -1,4 +1,5 @@
 // What a milk taxi is set to is changed on screen. The taxi has exactly that, or the page says what it lacks.
+import { readFileSync } from 'node:fs';
 import { expect, test } from './farm.ts';
 import { dragWithThumb, findSpots } from './curve.ts';
 
@@ -228,4 +229,36 @@ test('an alarm rule keeps a limit that nobody could set now, and a refused one s
   await rows.nth(5).getByRole('button', { name: 'Delete' }).click();
   await press('Delete');
   await expect(rows).toHaveCount(5);
+});
+
+test('what taxis did ends as a file, written as the page says now, or the page tells that it failed', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-pvn4-export');
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
+  await page.locator('summary').filter({ hasText: 'Settings' }).click();
+  await press('File format');
+  await page.getByRole('dialog').getByRole('button', { name: 'CSV' }).click();
+  await press(/^Process/);
+  await page.getByRole('dialog').getByText('Pasteurisation').click();
+
+  const download = page.waitForEvent('download');
+  await press('Export the details');
+  await expect(page.getByRole('progressbar')).toBeVisible();
+  await disturb({ advance: 10 });
+  const file = await download;
+  expect(file.suggestedFilename()).toBe('processes.csv');
+  expect(readFileSync(await file.path(), 'utf8')).toMatch(/\n\w+;\d\d\.\d\d\.\d{4};\d+/);
+  const { heard = [] } = await disturb({ heard: true });
+  expect(heard.findLast(({ cmd }) => cmd === 'GET_process_export')).toMatchObject({
+    data: {
+      ...{ process_type: 'PVN_PASTEURIZATION_PROCESS', export_type: 'DETAILS' },
+      export_settings: { export_type: 'CSV' },
+    },
+  });
+
+  await disturb({ mishaps: [{ cmd: 'GET_boxes_export', nth: 1, refuse: true }] });
+  await press('Export the boxes');
+  await expect(page.getByRole('dialog')).toContainText('The export has failed.');
 });

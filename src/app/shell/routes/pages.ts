@@ -274,7 +274,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-pvn4-export',
-    load: later,
+    load: () =>
+      import('../../pages/exports/pvn4-export.component').then((m) => m.Pvn4ExportComponent),
     right: ['manage', 'pvn', 'pvn_export'],
     menu: { group: 'pvn', label: 'export', icon: 'file-export' },
   },
