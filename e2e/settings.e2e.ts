@@ -17,8 +17,11 @@ test('a saved unit is there in every open window at once', async ({ page }) => {
   await page.goto('/general-settings-page');
   // What is chosen moves nothing.
   const example = page.getByText(/^\s*12\/31\/\d{4}\s*$/);
+  const format = page.getByText('Month/Day/Year');
+  // Brings it into view, once the page has settled.
+  await format.click({ trial: true });
   const place = await example.boundingBox();
-  await page.getByText('Month/Day/Year').click();
+  await format.click();
   await expect(page.getByRole('radio', { name: 'Month/Day/Year' })).toBeChecked();
   expect(await example.boundingBox()).toEqual(place);
 
