@@ -15,6 +15,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import type { TimeSelection } from '../../../controls/pickers/ov-timepicker-mobile.component';
 import { Config } from '../../../core/app/config';
 import { answerOf, type ModalBody, type ModalRequest } from '../../../core/app/dialogs';
+import { once } from '../../../core/app/once';
 import { registerEntries } from '../../../core/app/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
@@ -82,8 +83,6 @@ export class AddNoteModalComponent implements ModalBody<'app-add-note-modal'> {
   protected readonly date = computed(() =>
     this.converters.calcDateTime(this.settings().day.day_start_timestamp, 'date'),
   );
-  /** A thumb that presses twice writes one note. */
-  private isSaving = false;
   /** Why it cannot be saved yet. */
   protected readonly blocked = computed(() => {
     if (isSet(this.config.is_demo_version())) return this.converters.getLabel('demo_saves_nothing');
@@ -111,17 +110,15 @@ export class AddNoteModalComponent implements ModalBody<'app-add-note-modal'> {
   }
 
   /** The text stays until the note is saved. */
-  protected async saveModal(): Promise<void> {
+  protected readonly saveModal = once(async (): Promise<void> => {
     const time = this.time();
-    if (this.blocked() || !time || this.isSaving) return;
+    if (this.blocked() || !time) return;
     const day = this.settings().day.day_start_timestamp;
     const moment = timeOnDay(day, Number(time.time_hour), Number(time.time_minute));
     const command = setCalendarNote(moment, this.note());
-    this.isSaving = true;
     const answer = await this.ask(command, { tellRefusal: 'note_not_saved' });
-    this.isSaving = false;
     if (answer.state !== 'done') return;
     this.note.set('');
     this.close.emit(undefined);
-  }
+  });
 }

@@ -6,7 +6,6 @@ import {
   type AlarmSetting,
 } from '../../../areas/taxis/alarm-rules';
 import { deleteAlarmSetting, getAlarmSettings } from '../../../areas/taxis/taxi-rules-commands';
-import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
@@ -21,17 +20,18 @@ import { HelpService } from '../../../shell/help/help-service';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
 import { injectToldByServer } from '../told-by-server';
 import { limitText } from './limit-units';
+import { RowActionsComponent } from '../row-actions.component';
 
 /** Limits for what the taxis of a farm server do. */
 @Component({
   selector: 'app-pvn-settings-alerts',
   imports: [
     EmptyComponent,
-    IconButtonComponent,
     IconComponent,
     MachineChoiceComponent,
     NoAnswerComponent,
     PageComponent,
+    RowActionsComponent,
   ],
   templateUrl: './pvn-settings-alerts.component.html',
   styleUrl: '../rules.css',

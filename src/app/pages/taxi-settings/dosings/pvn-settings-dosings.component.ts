@@ -5,7 +5,6 @@ import {
   readDosingLevels,
   type DosingLevel,
 } from '../../../areas/taxis/taxi-settings-commands';
-import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
@@ -21,6 +20,7 @@ import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice
 import { taxis } from '../../../widgets/machines/machine-kinds';
 import { injectToldByTaxi } from '../told-by-taxi';
 import { EditDosingLevelComponent } from './edit-dosing-level.component';
+import { RowActionsComponent } from '../row-actions.component';
 
 type Id = DosingLevel['dosing_level_id'];
 
@@ -32,11 +32,11 @@ const mostLevels = 9;
   imports: [
     EditDosingLevelComponent,
     EmptyComponent,
-    IconButtonComponent,
     IconComponent,
     MachineChoiceComponent,
     NoAnswerComponent,
     PageComponent,
+    RowActionsComponent,
   ],
   templateUrl: './pvn-settings-dosings.component.html',
   styleUrls: ['./pvn-settings-dosings.component.css', './dosing-cells.css'],
@@ -46,7 +46,6 @@ export class PvnSettingsDosingsComponent {
   private readonly config = inject(Config);
   private readonly ask = injectAsk();
 
-  protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
   protected readonly measure = this.converters.measures.taxiMilk.to(1);
   protected readonly taxis = injectMachines(taxis, {
     fits: ({ settings }) => isSet(settings?.['pump']),

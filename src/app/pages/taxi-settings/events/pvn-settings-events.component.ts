@@ -5,7 +5,6 @@ import {
   readTaxiEvents,
   type TaxiEventDefinition,
 } from '../../../areas/taxis/taxi-rules-commands';
-import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
@@ -20,18 +19,19 @@ import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
 import { injectToldByServer } from '../told-by-server';
+import { RowActionsComponent } from '../row-actions.component';
 
 /** The events that users can note at boxes, and which of them the taxis show. */
 @Component({
   selector: 'app-pvn-settings-events',
   imports: [
     EmptyComponent,
-    IconButtonComponent,
     IconComponent,
     MachineChoiceComponent,
     NoAnswerComponent,
     OvCheckboxComponent,
     PageComponent,
+    RowActionsComponent,
   ],
   templateUrl: './pvn-settings-events.component.html',
   styleUrl: '../rules.css',
