@@ -120,5 +120,5 @@ test('ten calves together: a refusal and a silence are told, and tried again', a
   await setAge();
   await expect(dialog).toContainText('Done for 2 of 2 calves.');
   await dialog.getByRole('button', { name: 'OK' }).click();
-  await expect(page.getByText('Tick the calves that you want to change.')).toBeVisible();
+  await expect(page.getByText('0 selected')).toBeVisible();
 });

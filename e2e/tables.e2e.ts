@@ -215,6 +215,28 @@ test.describe('in the list of calves', () => {
     });
   });
 
+  test('each table shows nine rows on a laptop, also with buttons for those that are ticked', async ({
+    page,
+  }) => {
+    await page.setViewportSize({ width: 1366, height: 768 });
+    const press = (name: string) => page.getByRole('button', { name, exact: true }).first().click();
+    const expectRows = async (name: string) => {
+      await expect(page.getByRole('grid', { name, exact: true })).toBeVisible();
+      await expect.poll(() => rowsInView(page)).toBe(9);
+    };
+    await page.goto('/app-calf-list');
+    await expectRows('Calf list');
+    await press('Action');
+    await press('Edit');
+    await expectRows('Edit');
+    await press('Action');
+    await press('Edit several');
+    await page.getByRole('checkbox', { name: 'Calf number 2', exact: true }).click();
+    await expectRows('Edit several');
+    await press('Archive');
+    await expectRows('Archive');
+  });
+
   test('a filter is saved and found again', async ({ page }) => {
     const choose = async (button: string, entry: string) => {
       await page.locator('app-list-search').getByRole('button', { name: button }).click();

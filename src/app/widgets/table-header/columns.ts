@@ -44,6 +44,8 @@ export interface Column<Field extends string = string> {
   least_width?: number;
   /** Px at which its longest text stands in one line, where it would break in `min_width`. */
   whole_width?: number;
+  /** Px at which its title stands in one line, on a wide table that has them to spare. */
+  whole_title?: number;
   /** "center" or, with any other word, at the start. */
   align?: string;
   /** Stays while the others scroll sideways. */

@@ -95,6 +95,9 @@ test('room that is left over goes to what would break, then to all; narrower col
   expect(at(300, 'xs')).toEqual([40, 138, 50]);
   const wideColumns = [tag, column('C', 900, { min_width: 600 })];
   expect(widths(fitColumns(wideColumns, 0, wide)).map(Math.round)).toEqual([139, 733]);
+  expect(at(1000, 'lg')).toEqual([80, 140, 100]);
+  const named = [{ ...number, whole_title: 95 }, tag, column('B', 100, { whole_title: 150 })];
+  expect(widths(fitColumns(named, 0, { ...wide, width: 500 }))).toEqual([95, 140, 130]);
   const titled = [column('C', 900, { min_width: 600, title_width: 720 }), tag];
   expect(widths(fitColumns(titled, 0, wide)).map(Math.round)).toEqual([734, 138]);
 });

@@ -156,28 +156,40 @@ function mostOf({ width, min_width = 0, whole_width = 0 }: Column, { size }: Roo
   return Math.max(Number(width) * scale, min_width, whole_width);
 }
 
-/** What is left over goes first to columns whose text would break, then to all alike. */
+/** What is left over goes first to columns whose text would break, then to all alike, then to titles. */
 function widen<Row extends object>(
   shown: readonly ShownColumn<Row>[],
   free: number,
   room: Room,
 ): ShownColumn<Row>[] {
-  let left = Math.max(free, 0);
-  const whole = shown.map((entry) => {
-    const lack = Math.max((entry.column.whole_width ?? 0) - entry.calc_width, 0);
-    const more = Math.min(lack, left);
-    left -= more;
-    return { ...entry, calc_width: entry.calc_width + more };
-  });
+  const [whole, left] = widenTo(shown, Math.max(free, 0), ({ whole_width }) => whole_width);
   const lacks = whole.map(({ column, calc_width }) =>
     column.width === 'MAX' ? 0 : Math.max(mostOf(column, room) - calc_width, 0),
   );
   const lack = lacks.reduce((sum, px) => sum + px, 0);
   const share = lack > left ? left / lack : 1;
-  return whole.map((entry, at) => ({
+  const all = whole.map((entry, at) => ({
     ...entry,
     calc_width: entry.calc_width + share * (lacks[at] ?? 0),
   }));
+  if (isSmall(room.size)) return all;
+  return widenTo(all, Math.max(left - lack, 0), ({ whole_title }) => whole_title)[0];
+}
+
+/** One after the other has the px that it wants, as long as there are any. */
+function widenTo<Row extends object>(
+  shown: readonly ShownColumn<Row>[],
+  free: number,
+  wantedBy: (column: Column) => number | undefined,
+): [shown: ShownColumn<Row>[], left: number] {
+  let left = free;
+  const wider = shown.map((entry) => {
+    const lack = Math.max((wantedBy(entry.column) ?? 0) - entry.calc_width, 0);
+    const more = Math.min(lack, left);
+    left -= more;
+    return { ...entry, calc_width: entry.calc_width + more };
+  });
+  return [wider, left];
 }
 
 /** Turns on, or back, until a column appears that was out of view. */

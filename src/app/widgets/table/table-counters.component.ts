@@ -67,6 +67,7 @@ import type { ListTable } from './list-table';
       flex-wrap: wrap;
       justify-content: center;
       gap: 0 var(--space-12);
+      line-height: 16px;
       text-align: center;
       white-space: nowrap;
     }
@@ -75,7 +76,6 @@ import type { ListTable } from './list-table';
       min-width: 0;
       max-height: 48px;
       overflow: hidden;
-      line-height: 16px;
     }
   `,
 })

@@ -79,8 +79,19 @@ const phoneWidths: Partial<Record<string, number>> = {
   time_detach: 73,
 };
 
-/** Less than their titles take in one line leaves room for those of the amounts. */
-const titleWidths: Partial<Record<string, number>> = { CALF_number: 62, feeder: 53 };
+/** So narrow that ten columns fit on a laptop, and so wide that no title has more than three lines. */
+const titleWidths: Partial<Record<string, number>> = {
+  CALF_number: 60,
+  CALF_lom: 132,
+  feeder: 53,
+  time_attach: 76,
+  time_detach: 76,
+  FeedingGroup: 54,
+  MATConsumptionTotal: 88,
+  MATConsumptionFirstMonth: 88,
+  MilkSolidsConsumptionTotal: 92,
+  MilkSolidsConsumptionFirstMonth: 92,
+};
 
 const measured: Partial<Record<FieldOf<ArchiveRow>, keyof Measures>> = {
   total_amount_consumed: 'milk',
