@@ -13,36 +13,43 @@ import type { LabelKey } from '../../../core/format/label-keys';
 const tooClose = 20;
 const endsThen = 2;
 
+/** A point at which something begins or ends. */
+type Turn = HeatingPoint & { moment: HeatingMoment };
+const isTurn = (point: HeatingPoint): point is Turn => point.moment !== undefined;
+
 export function forecastChart(
   points: readonly HeatingPoint[],
   { time, state, process }: TaxiTimer,
-  converters: Converters,
+  converters: Pick<Converters, 'getLabel' | 'measures'>,
 ): Chart {
   const { temperature } = converters.measures;
   const getLabel = converters.getLabel.bind(converters);
   const isEnd = state === endsThen;
   const whole = points.at(-1)?.minutes ?? 0;
 
-  const clockOf = ({ moment, minutes }: HeatingPoint): string => {
-    if (!moment) return '';
+  const clockOf = ({ moment, minutes }: Turn): string => {
     if (!isEnd) return clockAfter(time, minutes);
     // When it has to begin is what one wants to know.
     if (moment === 'start') return clockAfter(time, -whole);
     return moment === 'end' ? `${getLabel('end')}: ${time}` : '';
   };
-  const nameOf = (moment: HeatingMoment): LabelKey => {
+  const nameOf = ({ moment }: Turn): LabelKey => {
     if (moment !== 'end' || isEnd) return moment;
     return process === 2 ? 'heated' : 'target_temperature';
   };
-  const degrees = points.map(({ temperature: value }) => Math.round(temperature.shown(value) ?? 0));
-  const clocks = new Map(
-    points.toReversed().map((point) => [point.place, clockOf(point)] as const),
-  );
+  const shownOf = ({ temperature: value }: HeatingPoint) =>
+    Math.round(temperature.shown(value) ?? 0);
+  const degrees = points.map(shownOf);
 
-  const marks = [...clocks].filter(([, clock]) => clock).toSorted(([a], [b]) => a - b);
+  /** Two moments can be one, such as the end of heating and that of all. */
+  const turnsAt = (place?: number) => points.filter(isTurn).filter((turn) => turn.place === place);
+  const clockAt = (place?: number) => turnsAt(place).map(clockOf).find(Boolean);
+  const marks = [...new Set(points.map(({ place }) => place))];
   const lines = new Map<number, string>();
   let last = { place: -Infinity, isBelow: false };
-  for (const [place, clock] of marks) {
+  for (const place of marks) {
+    const clock = clockAt(place);
+    if (!clock) continue;
     const isBelow = place - last.place < tooClose && !last.isBelow;
     lines.set(place, isBelow ? `\n${clock}` : clock);
     last = { place, isBelow };
@@ -53,16 +60,15 @@ export function forecastChart(
     places: points.map(({ place }) => place),
     placeText: (place) => lines.get(place) ?? '',
     facts(index) {
-      const point = points[index];
-      if (!point?.moment) return [];
-      const value = `${degrees[index]}\u00a0${temperature.unit}`;
-      const clock = clockOf(point);
-      const facts: ChartFact[] = [[getLabel(nameOf(point.moment)), value]];
+      const place = points[index]?.place;
+      const clock = clockAt(place);
+      const facts = turnsAt(place).map((turn): ChartFact => {
+        return [getLabel(nameOf(turn)), `${shownOf(turn)}\u00a0${temperature.unit}`];
+      });
       return clock ? [...facts, [getLabel('time'), clock]] : facts;
     },
     below: {
-      ...{ title: getLabel('time'), from: 0, to: 100, hasTwoLines: true },
-      marks: marks.map(([place]) => place),
+      ...{ title: getLabel('time'), from: 0, to: 100, hasTwoLines: true, marks },
     },
     axes: [
       {
