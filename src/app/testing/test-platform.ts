@@ -114,7 +114,8 @@ export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
       host: () => 'farm.local',
       isSecurePage: () => false,
       windowSize: () => ({ width: 1280, height: 800 }),
-      timezone: () => 'Europe/Berlin',
+      // That of `Date`, by which calendars go.
+      timezone: () => Intl.DateTimeFormat().resolvedOptions().timeZone,
       onPause: on('pause'),
       onResume: on('resume'),
       onBackButton: on('back'),
