@@ -39,4 +39,10 @@ test('a chart is drawn anew only when it shows something else', async () => {
   chart.set(chartOf([4, 5, 9]));
   await screen.settle(() => screen.text().includes('day 2'));
   expect(changes).not.toEqual([]);
+
+  for (const time of ['06:00', '07:00']) {
+    const placeText = (day: number) => (day === 2 ? time : '');
+    chart.set({ ...chartOf([4, 5, 9]), below: { marks: [0, 2] }, placeText });
+    await screen.settle(() => screen.text().includes(time));
+  }
 });

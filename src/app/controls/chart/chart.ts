@@ -125,12 +125,16 @@ export function partOf(chart: Chart, start: number, end: number): ChartPart {
   return { from: start > 0 ? at(start) : undefined, to: end < 100 ? at(end) : undefined };
 }
 
-/** Whether both give one picture. A text that depends on language or units differs at every place. */
+/**
+ * Whether both give one picture. Places that a chart marks have texts of their own; any other text
+ * depends on language or units, and so differs at every place.
+ */
 export function looksAlike(a: Chart, b: Chart): boolean {
   return sameJson(pictureOf(a), pictureOf(b));
 }
 
 function pictureOf({ placeText, facts, ...data }: Chart): unknown {
-  const { places } = data;
-  return [data, placeText(places[0] ?? 0), places.length && facts(0)];
+  const { below, places } = data;
+  const { marks = [places[0] ?? 0] } = below ?? {};
+  return [data, marks.map(placeText), places.length && facts(0)];
 }

@@ -1,5 +1,6 @@
-import { Component, computed } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { hubFiles } from '../../areas/taxis/file-commands';
+import { PermissionsService } from '../../core/app/permissions-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { injectMachines } from '../../widgets/machines/machine-choice';
 import { MachineChoiceComponent } from '../../widgets/machines/machine-choice.component';
@@ -12,7 +13,9 @@ import { FileToolsComponent, type FileTools } from './file-tools.component';
   imports: [FileToolsComponent, MachineChoiceComponent, PageComponent],
   template: `
     <app-page label="HB_Keywords_download" icon="download">
-      <app-machine-choice [of]="hubs" />
+      @if (mayChoose()) {
+        <app-machine-choice [of]="hubs" />
+      }
       <p>-</p>
       @for (hub of chosen(); track hub.device_mac) {
         <app-file-tools [machine]="hub" [tools]="tools" />
@@ -21,7 +24,11 @@ import { FileToolsComponent, type FileTools } from './file-tools.component';
   `,
 })
 export class HubFilesComponent {
+  private readonly permissions = inject(PermissionsService);
+
   protected readonly hubs = injectMachines(hubs);
+  /** Without the right the page is about the hub with which it begins. */
+  protected readonly mayChoose = computed(() => this.permissions.getUserAccess('access', 'lumora'));
   protected readonly chosen = computed(() => [this.hubs.machine() ?? []].flat());
   protected readonly tools: FileTools = {
     commands: hubFiles,
