@@ -44,6 +44,15 @@ test.describe('a technician in the cloud', () => {
     await row(page, 'Users').click();
     await expect(title(page)).toHaveText('Users');
   });
+
+  test('is asked for a farm where a page tells of one, and stays there', async ({ page }) => {
+    await page.goto('/app-boxes-list');
+    const main = page.getByRole('main');
+    await expect(main).toContainText('Select a farm first');
+    await main.getByRole('button', { name: 'Select farm' }).click();
+    await page.getByRole('dialog').getByText('Sonnenhof').click();
+    await expect(main).toContainText('Taxi 1');
+  });
 });
 
 test.describe('a farmer with few rights', () => {

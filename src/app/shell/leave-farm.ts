@@ -78,6 +78,9 @@ export function injectLeaveFarm() {
     if (farm) await turnTo(farm);
   }
 
+  /** Only technicians who work through the cloud look after several farms. */
+  const hasChoice = () => login.getUserIsTechnician() && permissions.isCloud();
+
   return {
     async logOut(): Promise<void> {
       // He logs out in all windows, and each may show another farm.
@@ -85,8 +88,11 @@ export function injectLeaveFarm() {
       if (!(await mayLose(isUnsent)) || !(await mayLeaveChecks())) return;
       if (await leaving.canLogOut()) login.sendLogout();
     },
-    /** Only technicians who work through the cloud look after several farms. */
-    hasChoice: () => login.getUserIsTechnician() && permissions.isCloud(),
+    hasChoice,
+    /** A technician who has just logged in has not said yet which farm he looks after. */
+    hasFarm: () =>
+      !hasChoice() ||
+      Boolean(config.getTechnicianFarmId() || config.getSelectedTechnicianFarmName()),
     chooseFarm,
   };
 }

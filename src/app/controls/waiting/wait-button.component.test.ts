@@ -18,3 +18,21 @@ test('a button waits for what its own press began, and for nothing else', async 
   expect(await waitsIn('LOADING')).toBe(true);
   expect(await waitsIn('TIMEOUT')).toBe(false);
 });
+
+test('pressed again while it waits, it asks nothing twice', async () => {
+  const { element, services, settle } = await openScreen(WaitButtonComponent, {
+    appWait: 'loading',
+  });
+  let asked = 0;
+  element.addEventListener('click', () => (asked += 1));
+  const say = (state: LoadingWord) => services.config.setLoadingScreen({ state });
+  element.click();
+  say('LOADING');
+  await settle();
+  element.click();
+  expect(asked).toBe(1);
+  say('SUCCESS');
+  await settle();
+  element.click();
+  expect(asked).toBe(2);
+});

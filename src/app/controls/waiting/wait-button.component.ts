@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
 import type { LoadingWord } from '../../core/app/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
@@ -11,7 +11,8 @@ const ownWait = 500;
 
 /**
  * A button whose press asks the server something. From 300 ms on it turns a ring and says what it
- * does, until the answer is there; the page needs to do nothing for it.
+ * does, until the answer is there; the page needs to do nothing for it. Pressed again meanwhile, it asks
+ * nothing twice.
  */
 @Component({
   selector: 'button[appWait]',
@@ -25,7 +26,6 @@ const ownWait = 500;
   host: {
     '[class.waiting]': 'isWaiting()',
     '[attr.data-wait]': 'text()',
-    '(click)': 'press()',
   },
 })
 export class WaitButtonComponent {
@@ -42,6 +42,12 @@ export class WaitButtonComponent {
   private pressed = -ownWait;
 
   constructor() {
+    // Before those of the page.
+    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener(
+      'click',
+      (event) => this.press(event),
+      { capture: true },
+    );
     let wasOver = true;
     effect(() => {
       const isOver = ends.has(this.config.loadingscreen().state);
@@ -52,7 +58,8 @@ export class WaitButtonComponent {
     });
   }
 
-  protected press(): void {
-    this.pressed = performance.now();
+  private press(event: Event): void {
+    if (this.isWaiting()) event.stopImmediatePropagation();
+    else this.pressed = performance.now();
   }
 }

@@ -11,6 +11,7 @@ import { CalendarComponent } from './calendar.component';
     <app-page
       label="ur_calendar"
       icon="calendar-alt"
+      [standsAlone]="true"
       [hidesTitle]="true"
       [closeComponentCallback]="calendar.wayBack()"
     >

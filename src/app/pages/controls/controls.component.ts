@@ -34,7 +34,7 @@ import { ValuesSectionComponent } from './values-section.component';
     ValuesSectionComponent,
   ],
   template: `
-    <app-page label="controls" icon="sliders-v">
+    <app-page label="controls" icon="sliders-v" [standsAlone]="true">
       <app-face-section />
       <app-asked-section class="card" />
       <app-machines-section class="card" />

@@ -50,10 +50,7 @@ export class HomeComponent {
   private readonly permissions = inject(PermissionsService);
   private readonly taxis = inject(PvnSettingsService);
 
-  /** A technician who has just logged in has not said yet which farm he looks after. */
-  protected readonly hasFarm = computed(
-    () => !this.leaveFarm.hasChoice() || Boolean(this.config.getSelectedTechnicianFarmName()),
-  );
+  protected readonly hasFarm = computed(() => this.leaveFarm.hasFarm());
   /** The tiles of the last farm end, and new ones begin. */
   protected readonly display_dashboard = signal(true);
 

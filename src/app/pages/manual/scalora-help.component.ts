@@ -8,7 +8,7 @@ import { HelpIframeComponent } from './help-iframe.component';
   selector: 'app-scalora-help',
   imports: [HelpIframeComponent, PageComponent],
   template: `
-    <app-page label="page_manual" icon="book" [fills]="true">
+    <app-page label="page_manual" icon="book" [standsAlone]="true" [fills]="true">
       <app-help-iframe [product_id]="8" />
     </app-page>
   `,

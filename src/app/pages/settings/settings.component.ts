@@ -15,7 +15,7 @@ import { injectSettingsForm } from './settings-draft';
   selector: 'app-settings',
   imports: [DisplayPanelComponent, FoldComponent, PageComponent, SaveComponent],
   template: `
-    <app-page label="ur_settings_general" icon="cogs">
+    <app-page label="ur_settings_general" icon="cogs" [standsAlone]="true">
       @if (form.draft.value(); as settings) {
         <app-fold
           [heading]="converters.getLabel('ur_settings_general')"

@@ -13,6 +13,7 @@ import { PageComponent } from './page.component';
     <app-page
       [label]="menu()?.label ?? 'Velmora'"
       [icon]="menu()?.icon"
+      [standsAlone]="true"
       [hide_menu_and_logout]="isGuest()"
       [is_dvx_demo_header]="isGuest()"
     >

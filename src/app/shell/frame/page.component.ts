@@ -1,6 +1,7 @@
 import type { ElementRef } from '@angular/core';
 import {
   afterNextRender,
+  afterRenderEffect,
   Component,
   computed,
   DestroyRef,
@@ -9,11 +10,13 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { EmptyComponent } from '../../controls/state/empty.component';
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/app/login-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
+import { injectLeaveFarm } from '../leave-farm';
 import { HelpService } from '../help/help-service';
 import { SideMenuComponent } from '../menu/side-menu.component';
 import { FooterComponent } from './footer.component';
@@ -27,7 +30,7 @@ import type { PageIconName } from './page-icons';
  */
 @Component({
   selector: 'app-page',
-  imports: [FooterComponent, HeaderComponent, SideMenuComponent],
+  imports: [EmptyComponent, FooterComponent, HeaderComponent, SideMenuComponent],
   templateUrl: './page.component.html',
   styleUrl: './page.component.css',
 })
@@ -38,6 +41,8 @@ export class PageComponent {
   /** The content takes exactly the room that there is, and scrolls in itself: for tables. */
   readonly fills = input(false);
 
+  /** It says something also to technicians who have not chosen a farm yet. */
+  readonly standsAlone = input(false);
   /** What is open in the page has a title of its own, and on a phone takes its place. */
   readonly hidesTitle = input(false);
 
@@ -51,6 +56,7 @@ export class PageComponent {
 
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
+  protected readonly leaveFarm = injectLeaveFarm();
   protected readonly identity = injectIdentity();
   private readonly login = inject(LoginService);
   private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
@@ -68,6 +74,10 @@ export class PageComponent {
   constructor() {
     const { config } = this;
     const destroyed = inject(DestroyRef);
+    // Whatever was measured before the farm was chosen had no room.
+    afterRenderEffect(() => {
+      if (this.leaveFarm.hasFarm()) this.converters.calcWidthForAllIdentifier();
+    });
     afterNextRender(() => {
       const [room, content] = [this.room().nativeElement, this.content().nativeElement];
       config.setCurrentContent(room);

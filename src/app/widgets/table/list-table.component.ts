@@ -18,8 +18,6 @@ import { EmptyComponent } from '../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
-import { PermissionsService } from '../../core/app/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { sameJson } from '../../core/store/tables';
 import { PhoneRoom } from '../phone-room';
@@ -74,8 +72,6 @@ export class ListTableComponent<Row extends object> {
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   protected readonly room = inject(PhoneRoom);
-  private readonly login = inject(LoginService);
-  private readonly permissions = inject(PermissionsService);
   private readonly cells = contentChildren<CellDirective<Row>>(CellDirective);
 
   private readonly templates = computed(
@@ -84,12 +80,6 @@ export class ListTableComponent<Row extends object> {
 
   protected readonly settings = computed(() => this.table().tableHeaderSettings);
   protected readonly page = computed(() => this.settings().page());
-  /** Technicians look after several farms. */
-  protected readonly hasFarm = computed(
-    () =>
-      !(this.login.getUserIsTechnician() && this.permissions.isCloud()) ||
-      Boolean(this.config.getSelectedTechnicianFarmName()),
-  );
   protected readonly rows = computed(() => this.table().rows());
   protected readonly switches = computed(() => [several, ...(this.table().options.switches ?? [])]);
   protected readonly empty = computed(() => {
