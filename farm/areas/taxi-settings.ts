@@ -240,7 +240,9 @@ const alarms = managed('pvn/pvn_alerts', {
   SET_pvn4_alarm_setting: ofServer(({ alarms }, data) => {
     const { number } = recordOf(recordOf(data['error'])['criteria']);
     return (
-      Boolean(textOf(data['name'])) && isIn(number, 0, 1e6) && put(alarms, 'alarm_setting_id', data)
+      Boolean(textOf(data['name'])) &&
+      isIn(number, -1e6, 1e6) &&
+      put(alarms, 'alarm_setting_id', data)
     );
   }),
   DELETE_pvn4_alarm_setting: ofServer(({ alarms }, data) => take(alarms, 'alarm_setting_id', data)),

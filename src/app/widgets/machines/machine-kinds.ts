@@ -2,10 +2,11 @@
  * The machines that a page can be about: which there are, what the page says when there are none, and
  * where the app remembers the one that was chosen last. Pages hand one to `injectMachines`.
  */
-import { inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { ScaloraService } from '../../areas/weighing/scalora-service';
 import { Config } from '../../core/app/config';
+import { LoginService } from '../../core/app/login-service';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { VelmoraSettingsService } from '../../core/app/velmora-settings-service';
 import { Converters } from '../../core/format/converters';
@@ -141,6 +142,11 @@ export const servers: MachineKind<Device> = {
   },
 };
 
+interface Served {
+  farm: unknown;
+  list: readonly MachineEntry<Device>[];
+}
+
 /** The farm servers that keep settings of taxis. On the farm network the one that answers is meant. */
 export const taxiServers: MachineKind<Device> = {
   ...{ icon: machinePictures.taxi, headline: 'select_velmora', begins: 'first' },
@@ -148,13 +154,25 @@ export const taxiServers: MachineKind<Device> = {
     const config = inject(Config);
     const devices = inject(DevicesService);
     const permissions = inject(PermissionsService);
+    const login = inject(LoginService);
     const entries = injectEntries();
     const hasChoice = () => permissions.isCloud() && !isSet(config.is_demo_version());
+    const served = () => entries(devices.getVelmoraPvnDevices(), ({ velmora }) => velmora);
+    // One that serves no taxis for a while stays, or the settings of another would take their place.
+    const known = linkedSignal<Served, Served['list']>({
+      source: () => ({ farm: login.getFarmId(), list: served() }),
+      computation({ farm, list }, previous) {
+        const isSame = previous !== undefined && previous.source.farm === farm;
+        const before = isSame ? previous.value : [];
+        const all = new Map(before.map((entry) => [entry.id, { ...entry, isOnline: false }]));
+        for (const entry of list) all.set(entry.id, entry);
+        return [...all.values()];
+      },
+    });
     return {
       last: () => undefined,
       remember: () => undefined,
-      entries: () =>
-        hasChoice() ? entries(devices.getVelmoraPvnDevices(), ({ velmora }) => velmora) : [],
+      entries: () => (hasChoice() ? known() : []),
     };
   },
 };

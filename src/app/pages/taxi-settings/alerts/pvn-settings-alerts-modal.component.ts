@@ -71,7 +71,10 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
     const { rules, alarm_setting_id: id } = this.settings();
     return id === undefined ? newRule : rules()?.find((rule) => rule.alarm_setting_id === id);
   });
-  protected readonly draft = injectDraft(this.stored);
+  protected readonly draft = injectDraft(this.stored, {
+    // Others may also have turned seconds into litres.
+    tell: { name: (theirs) => theirs, number: () => this.storedLimit() },
+  });
   protected readonly saving = injectSaving(
     this.draft,
     (rule, ask) => ask(setAlarmSetting(this.settings().server, rule)),
@@ -126,12 +129,20 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
     // The field also tells the limit that it was given, which may be one that nobody could type now.
     if (!criterion || !rule || error_length || value === limit?.value) return;
     const { stored } = limitUnit(criterion.kind, this.converters);
-    this.draft.change({ number: stored(Number(value), rule.number) });
+    this.draft.change({ number: stored(Number(value), this.stored()?.number ?? rule.number) });
   }
 
   protected async saveModal(): Promise<void> {
     await this.saving.save();
     if (this.saving.outcome()?.state === 'done') this.close.emit(true);
+  }
+
+  private storedLimit(): string {
+    const rule = this.stored();
+    const criterion = rule && criterionOf(rule);
+    if (!criterion) return '';
+    const limit = limitText(criterion.kind, rule.number, this.converters);
+    return `${this.converters.getLabel(criterion.label)}: ${limit}`;
   }
 
   private fault(): string | undefined {

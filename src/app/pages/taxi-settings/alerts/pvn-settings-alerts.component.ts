@@ -74,13 +74,13 @@ export class PvnSettingsAlertsComponent {
 
   /** Without a rule it adds one. */
   protected async edit(rule?: AlarmSetting): Promise<void> {
-    await answerOf(this.config, {
+    const isSaved = await answerOf(this.config, {
       type: 'pvn-settings-alerts-modal',
       server: this.list.address(),
       rules: this.rules,
       alarm_setting_id: rule?.alarm_setting_id,
     });
-    this.list.asked.again();
+    if (isSaved) this.list.asked.again();
   }
 
   protected async deleteAlarm(rule: AlarmSetting): Promise<void> {

@@ -110,11 +110,14 @@ export class PvnSettingsEventsModalComponent implements ModalBody<'settings-even
   readonly close = output<true | undefined>();
 
   protected readonly converters = inject(Converters);
-  protected readonly draft = injectDraft(() => {
-    const { events, event_id } = this.settings();
-    if (event_id === undefined) return newEvent;
-    return events()?.find((event) => event.event_id === event_id && !event.deleted);
-  });
+  protected readonly draft = injectDraft(
+    () => {
+      const { events, event_id } = this.settings();
+      if (event_id === undefined) return newEvent;
+      return events()?.find((event) => event.event_id === event_id && !event.deleted);
+    },
+    { tell: { label: (theirs) => theirs, velmora_label: (theirs) => theirs } },
+  );
   protected readonly saving = injectSaving(
     this.draft,
     (event, ask) => ask(setTaxiEvent(this.settings().server, event)),

@@ -14,7 +14,7 @@ test('through the cloud each farm server has its own events, also when others te
       data: labels.map((label, at) => ({ event_id: at + 1, label, active: 1 })),
     });
   const environment = 'VELMORA.NET';
-  const { element, settle, tap, text } = await openScreen(
+  const { element, services, settle, tap, text } = await openScreen(
     PvnSettingsEventsComponent,
     {},
     { user: 'farmer', environment, farm },
@@ -31,5 +31,14 @@ test('through the cloud each farm server has its own events, also when others te
   tell(first, 'Ours');
   tell(second, 'Theirs');
   await settle(() => rows() === 1);
+  expect(text()).toContain('Theirs');
+
+  // For a while their server serves no taxis.
+  for (const { device_mac, settings } of servers) {
+    settings['hostadapter_available'] = device_mac === first ? 1 : 0;
+  }
+  const { farm_id, devices } = farm.home;
+  farm.home.tell({ cmd: 'GET_DEVICES', message: 'SUCCESS', data: { farm_id, devices } });
+  await settle(() => services.devicesService.getVelmoraPvnDevices().length === 1);
   expect(text()).toContain('Theirs');
 });

@@ -66,13 +66,13 @@ export class PvnSettingsEventsComponent {
 
   /** Without an event it adds one. */
   protected async edit(event?: TaxiEventDefinition): Promise<void> {
-    await answerOf(this.config, {
+    const isSaved = await answerOf(this.config, {
       type: 'settings-events-modal',
       server: this.list.address(),
       events: this.events,
       event_id: event?.event_id,
     });
-    this.list.asked.again();
+    if (isSaved) this.list.asked.again();
   }
 
   protected async deleteEvent(event: TaxiEventDefinition): Promise<void> {
