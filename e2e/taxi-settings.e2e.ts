@@ -231,6 +231,33 @@ test('an alarm rule keeps a limit that nobody could set now, and a refused one s
   await expect(rows).toHaveCount(5);
 });
 
+test.describe('in the demo', () => {
+  test.use({ environment: 'VELMORA.NET', user: undefined });
+
+  test('events and alarm rules are named in words, can be opened and are not saved', async ({
+    page,
+  }) => {
+    await page.goto('/');
+    await page.getByRole('button', { name: 'Velmora Demo' }).click();
+    await page.getByRole('button', { name: 'English' }).click();
+    const menu = page.locator('app-side-menu');
+    const [rows, dialog] = [page.locator('tbody tr'), page.getByRole('dialog')];
+    await menu.getByText('Pelvano', { exact: true }).click();
+    for (const [name, first] of [
+      ['Events', 'Refuses more than 50% of the feed'],
+      ['Alarms', 'Minimum dosing temperature'],
+    ] as const) {
+      await menu.getByText(name, { exact: true }).click();
+      await expect(rows.first()).toContainText(first);
+      await expect(rows.first().getByRole('button', { name: 'Delete' })).toBeDisabled();
+      await rows.first().getByRole('button', { name: 'Edit' }).click();
+      await expect(dialog.locator('input').first()).toHaveValue(first);
+      await expect(dialog.getByRole('button', { name: 'Save' })).toBeDisabled();
+      await dialog.getByRole('button', { name: 'Cancel' }).click();
+    }
+  });
+});
+
 test('what taxis did ends as a file, written as the page says now, or the page tells that it failed', async ({
   page,
   disturb,

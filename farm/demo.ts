@@ -157,6 +157,7 @@ function record(farm: Farm, version: number): Message {
     commands: Object.fromEntries([
       ['LOGIN', { ...common, message: { ...login, data } }],
       ...farmCommands.map((cmd) => single(cmd)),
+      ...rulesOf(visitor, common),
       single('GET_LIFE_ID_OVERVIEW', {
         data: { LastActionByDayStart: 0, LastActionByDayEnd: 99999999 },
       }),
@@ -197,6 +198,23 @@ function record(farm: Farm, version: number): Message {
     ]),
   };
 }
+
+/** What the users of a farm have named is named by labels here, which the app has in each language. */
+const rulesOf = (visitor: Connection, common: Message) =>
+  Object.entries({
+    GET_pvn4_alarm_settings: [
+      ...['feeding_limit_dosing_temp', 'feeding_limit_between_dosings'],
+      ...['maximum_duration', 'maximum_volume', 'minimum_volume'],
+    ],
+    GET_pvn4_events: ['appetite_4', 'electrolytes', 'vet_plan', 'diarrhea'],
+  }).map(([cmd, labels]) => {
+    const reply = visitor.answer({ cmd });
+    const data = (reply?.['data'] as Message[]).map((entry, at) => {
+      const label = labels[at];
+      return { ...entry, name: label, label, velmora_label: entry['velmora_label'] && label };
+    });
+    return [cmd, { ...common, message: { ...reply, data } }] as const;
+  });
 
 /**
  * The last weeks of the calendar with the notes among them, and one process of each kind: the app

@@ -9,8 +9,11 @@ import {
 import type { Box } from '../../../areas/taxis/box-records';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
+import { Converters } from '../../../core/format/converters';
+import { labelKey } from '../../../core/format/label-keys';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk, type Command } from '../../../core/transport/ask';
+import { isSet } from '../../../core/values';
 import type { TickingView } from '../views';
 
 export interface Work {
@@ -28,6 +31,7 @@ export interface Work {
 export function injectBeginWork(): (view: TickingView) => Promise<Work | undefined> {
   const ask = injectAsk();
   const config = inject(Config);
+  const converters = inject(Converters);
   const devices = inject(DevicesService);
 
   /** `velmora` of the only server, and `chosen` where there are several. */
@@ -45,7 +49,12 @@ export function injectBeginWork(): (view: TickingView) => Promise<Work | undefin
       if (!server) return undefined;
       const answer = await ask(getPvn4Events(server.velmora), { tellRefusal: true });
       if (answer.state !== 'done') return undefined;
-      const options = answer.data.map(({ event_id, label }) => ({ key: event_id, value: label }));
+      // Those of the demo are named by labels.
+      const isDemo = isSet(config.is_demo_version());
+      const options = answer.data.map(({ event_id, label }) => ({
+        key: event_id,
+        value: isDemo ? converters.getLabel(labelKey(label)) : label,
+      }));
       if (options.length === 0) {
         config.openModal({ type: 'info_dialog', header: 'new_event', content: 'no_events' });
         return undefined;
