@@ -7,14 +7,14 @@ import type { DevicesService } from './devices-service';
 
 type Registry = Pick<DevicesService, 'getDevice' | 'getFeeder'>;
 
-/** The feeder, or else the machine, that a command names; nothing when it is for the farm server. */
+/** The feeder, or else the machine or server, that a command names. */
 export function addresseeOf(
-  { api, vorda_api, feeder, vorda_feeder, pvn4_taxi_id, lumora_id, pj }: CommandMessage,
+  { api, vorda_api, feeder, vorda_feeder, pvn4_taxi_id, lumora_id, pj, velmora }: CommandMessage,
   devices: Registry,
 ): Feeder | Device | undefined {
   return (
     devices.getFeeder(feeder || vorda_feeder) ??
-    devices.getDevice(api || vorda_api || pvn4_taxi_id || lumora_id || pj)
+    devices.getDevice(api || vorda_api || pvn4_taxi_id || lumora_id || pj || velmora)
   );
 }
 

@@ -17,7 +17,10 @@ export function deviceName(device: Device | undefined, label: (key: LabelKey) =>
 
 /** What a sentence calls a feeder or another machine. One without a name is known by its id. */
 export function machineName(machine: Device | Feeder, label: (key: LabelKey) => string): string {
-  if (!('feeder_mac' in machine)) return deviceName(machine, label) || machine.device_mac;
+  if (!('feeder_mac' in machine)) {
+    const unnamed = machine.type === 'VL' ? label('farm_server') : machine.device_mac;
+    return deviceName(machine, label) || unnamed;
+  }
   const { feeder_mac, KRV_number, vorda_api } = machine;
   return isSet(KRV_number) ? `${label(vorda_api ? 'vorda_' : 'dv_')} ${KRV_number}` : feeder_mac;
 }

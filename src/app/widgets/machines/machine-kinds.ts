@@ -157,7 +157,12 @@ export const taxiServers: MachineKind<Device> = {
     const login = inject(LoginService);
     const entries = injectEntries();
     const hasChoice = () => permissions.isCloud() && !isSet(config.is_demo_version());
-    const served = () => entries(devices.getVelmoraPvnDevices(), ({ velmora }) => velmora);
+    const served = () => {
+      const all = devices.getVelmoraPvnDevices();
+      // Among several, only one with an id can be meant.
+      const named = all.length > 1 ? all.filter(({ velmora }) => velmora) : all;
+      return entries(named, ({ velmora }) => velmora);
+    };
     // One that serves no taxis for a while stays, or the settings of another would take their place.
     const known = linkedSignal<Served, Served['list']>({
       source: () => ({ farm: login.getFarmId(), list: served() }),
