@@ -1,11 +1,12 @@
 /** The timers of the taxis: when one heats or pasteurises its milk by itself. */
-import { stateOf } from '../area.ts';
+import { each, stateOf } from '../area.ts';
 import type { Area, Request } from '../area.ts';
 import type { Barn } from '../barn.ts';
 import { managed } from '../rights.ts';
 import { intOf, recordOf, textOf } from '../wire.ts';
 import type { Message } from '../wire.ts';
 import { taxisOf } from './taxis.ts';
+import type { Taxi } from './taxis.ts';
 
 /** `state`: 0 off, 1 starts then, 2 is done by then. `process`: 0 pasteurises, 2 heats. */
 const timer = (
@@ -61,6 +62,10 @@ function timersFor(barn: Barn, command: Message) {
   return timer && { pvn4_taxi_id, velmora: command['velmora'], data: { timer, tank_settings } };
 }
 
+function tellTimers(barn: Barn, { mac, velmora }: Pick<Taxi, 'mac' | 'velmora'>): void {
+  barn.tell({ cmd: 'EVENT_pvn4_timer', ...timersFor(barn, { pvn4_taxi_id: mac, velmora }) });
+}
+
 export const taxiTimerArea: Area = {
   commands: [
     {
@@ -80,4 +85,5 @@ export const taxiTimerArea: Area = {
       },
     }),
   ],
+  repeats: [each(taxisOf, tellTimers)],
 };

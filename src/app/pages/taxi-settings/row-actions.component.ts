@@ -23,7 +23,7 @@ import { isSet } from '../../core/values';
       label="delete"
       [why]="isDemo() ? converters.getLabel('demo_saves_nothing') : undefined"
       [disabled]="isDemo()"
-      (click)="deleted.emit()"
+      (click)="delete($event)"
     ></button>
   `,
   styles: `
@@ -44,4 +44,9 @@ export class RowActionsComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
+
+  /** By the second press of a double one, the next row may stand there. */
+  protected delete({ detail }: MouseEvent): void {
+    if (detail < 2) this.deleted.emit();
+  }
 }

@@ -13,6 +13,7 @@ import { injectDraft } from '../../../core/app/draft';
 import { FieldFaults } from '../../../core/app/field-faults';
 import { injectSaving } from '../../../core/app/saving';
 import { Converters } from '../../../core/format/converters';
+import { injectFocus } from '../focus-row';
 import { changedPoints, firstPoint, taxiCurveRules } from './taxi-curve-rules';
 
 /**
@@ -38,6 +39,7 @@ export class TaxiCurveComponent {
 
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
+  private readonly focus = injectFocus();
   private readonly editor = viewChild.required(CurveEditorComponent);
 
   protected readonly name = computed(
@@ -80,11 +82,22 @@ export class TaxiCurveComponent {
     // Without points there is nothing that a taxi could dose.
     if (this.draft.value().curve.length === 0) return this.cancel();
     await this.saving.save();
-    if (this.saving.outcome()?.state === 'done') this.edit.emit(false);
+    if (this.saving.outcome()?.state === 'done') this.end();
   }
 
   protected cancel(): void {
     this.draft.drop();
+    this.end();
+  }
+
+  protected begin(): void {
+    this.edit.emit(true);
+    // From here the keyboard comes to the points.
+    this.focus('.bar .primary');
+  }
+
+  private end(): void {
     this.edit.emit(false);
+    this.focus('.bar button');
   }
 }

@@ -17,7 +17,7 @@ import { DosingAmountComponent } from './dosing-amount.component';
   selector: 'tr[appEditDosingLevel]',
   imports: [DosingAmountComponent, IconButtonComponent, SaveFailureComponent],
   template: `
-    <td class="step" [attr.data-name]="converters.getLabel('dosing_step')">{{ step() }}</td>
+    <td class="step" [attr.data-name]="converters.getLabel('dosing_step')">{{ step() ?? '–' }}</td>
     <td class="amount" [attr.data-name]="converters.getLabel('amount')">
       <app-dosing-amount
         [label]="converters.getLabel('amount')"
@@ -58,7 +58,7 @@ import { DosingAmountComponent } from './dosing-amount.component';
 export class EditDosingLevelComponent {
   readonly taxi = input.required<TaxiAddress>();
   /** Counted from 1. */
-  readonly step = input.required<number>();
+  readonly step = input.required<number | undefined>();
   /** Nothing once somebody else has deleted it. */
   readonly level = input.required<DosingLevel | undefined>();
 

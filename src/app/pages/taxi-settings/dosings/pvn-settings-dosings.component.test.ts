@@ -26,9 +26,26 @@ test('a level in edit keeps its row and its entry when somebody else deletes it'
   const left = { dosing_level_id: 'other', level: 2000, taxi_id: pvn4_taxi_id };
   farm.home.tell({ cmd: 'EVENT_pvn4_dosing_level', data: [left] });
   await settle(() => rows() === 2);
-  expect(find<HTMLInputElement>('tbody input').value).toBe('1.7');
+  expect(find<HTMLInputElement>('tbody tr:first-child input').value).toBe('1.7');
   expect(text()).toContain('Somebody else has deleted this dosing level.');
   expect(button('Save').disabled).toBe(true);
   await tap('Cancel');
   expect(rows()).toBe(1);
+});
+
+test('a thumb that presses the bin twice deletes one level, and the keyboard goes on in the next row', async () => {
+  const screen = await openScreen(PvnSettingsDosingsComponent, {}, { user: 'farmer' });
+  const { element, farm, settle } = screen;
+  const rows = () => element.querySelectorAll('tbody tr');
+  const press = (detail: number) =>
+    element.querySelector('.delete')?.dispatchEvent(new MouseEvent('click', { detail }));
+  await settle(() => rows().length === 5);
+  press(1);
+  press(1);
+  await settle(() => rows().length === 4);
+  await settle(() => rows()[0]?.contains(document.activeElement) === true);
+  press(2);
+  await settle();
+  const deleted = farm.heard().filter(({ cmd }) => cmd === 'DELETE_pvn4_dosing_level');
+  expect(deleted).toHaveLength(1);
 });

@@ -10,6 +10,7 @@ import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
+import { once } from '../../../core/app/once';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
 import { isSet } from '../../../core/values';
@@ -18,11 +19,19 @@ import { HelpService } from '../../../shell/help/help-service';
 import { injectMachines } from '../../../widgets/machines/machine-choice';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
 import { taxis } from '../../../widgets/machines/machine-kinds';
+import { injectFocus } from '../focus-row';
+import { RowActionsComponent } from '../row-actions.component';
 import { injectToldByTaxi } from '../told-by-taxi';
 import { EditDosingLevelComponent } from './edit-dosing-level.component';
-import { RowActionsComponent } from '../row-actions.component';
 
 type Id = DosingLevel['dosing_level_id'];
+
+interface Row {
+  id: Id;
+  /** Nothing once somebody else has deleted it; it then counts no more. */
+  level?: DosingLevel;
+  step?: number;
+}
 
 const mostLevels = 9;
 
@@ -45,6 +54,7 @@ export class PvnSettingsDosingsComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly ask = injectAsk();
+  private readonly focus = injectFocus();
 
   protected readonly measure = this.converters.measures.taxiMilk.to(1);
   protected readonly taxis = injectMachines(taxis, {
@@ -66,17 +76,20 @@ export class PvnSettingsDosingsComponent {
   /** One that is in edit here keeps its row also when somebody else deletes it. */
   protected readonly rows = linkedSignal<
     { levels: readonly DosingLevel[]; edited: readonly Id[] },
-    readonly { id: Id; level?: DosingLevel; step: number }[]
+    readonly Row[]
   >({
     source: () => ({ levels: this.asked.data() ?? [], edited: this.edited() }),
     computation: ({ levels, edited }, previous) => {
-      const rows = levels.map((level, at) => ({ id: level.dosing_level_id, level, step: at + 1 }));
-      const gone = (previous?.value ?? []).filter(
-        ({ id }) => edited.includes(id) && !rows.some((row) => row.id === id),
-      );
-      return [...rows, ...gone.map(({ id, step }) => ({ id, step, level: undefined }))].toSorted(
-        (a, b) => a.step - b.step,
-      );
+      const rows = levels.map((level, at): Row => {
+        return { id: level.dosing_level_id, level, step: at + 1 };
+      });
+      let place = 0;
+      for (const { id } of previous?.value ?? []) {
+        const at = rows.findIndex((row) => row.id === id);
+        if (at >= 0) place = at + 1;
+        else if (edited.includes(id)) rows.splice(place++, 0, { id });
+      }
+      return rows;
     },
   });
 
@@ -90,6 +103,7 @@ export class PvnSettingsDosingsComponent {
 
   /** What the taxi has taken stands here before it tells that. */
   protected endEdit(id: Id, saved?: DosingLevel): void {
+    this.focusPen(this.placeOf(id));
     this.edited.update((ids) => ids.filter((other) => other !== id));
     if (!saved) return;
     this.asked.change((levels) =>
@@ -105,10 +119,31 @@ export class PvnSettingsDosingsComponent {
     this.asked.again();
   }
 
-  protected async deleteDosing(level: DosingLevel): Promise<void> {
+  protected readonly deleteDosing = once(async (level: DosingLevel): Promise<void> => {
     const taxi = this.taxis.machine();
     if (!taxi) return;
-    await this.ask(deleteDosingLevel(taxi, level), { tellRefusal: 'dosing_not_deleted' });
+    const place = this.placeOf(level.dosing_level_id);
+    const command = deleteDosingLevel(taxi, level);
+    const { state } = await this.ask(command, { tellRefusal: 'dosing_not_deleted' });
+    if (state === 'done') {
+      this.asked.change((levels) =>
+        levels.filter(({ dosing_level_id }) => dosing_level_id !== level.dosing_level_id),
+      );
+      this.focusPen(place);
+    }
     this.asked.again();
+  });
+
+  private placeOf(id: Id): number {
+    return this.rows().findIndex((row) => row.id === id);
+  }
+
+  /** The keyboard goes on in this row, whatever stands there now. */
+  private focusPen(place: number): void {
+    this.focus(
+      `tbody tr:nth-child(${place + 1}) button`,
+      'tbody tr:last-child button',
+      '.add button',
+    );
   }
 }

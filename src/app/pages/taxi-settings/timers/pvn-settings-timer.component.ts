@@ -17,6 +17,7 @@ import { HelpService } from '../../../shell/help/help-service';
 import { injectMachines } from '../../../widgets/machines/machine-choice';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
 import { taxis } from '../../../widgets/machines/machine-kinds';
+import { injectFocus } from '../focus-row';
 import { injectToldByTaxi } from '../told-by-taxi';
 import { EditTimerComponent } from './edit-timer.component';
 import { isFahrenheit, stateText, workText } from './timer-texts';
@@ -39,6 +40,7 @@ export class PvnSettingsTimerComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
+  private readonly focus = injectFocus();
 
   protected readonly taxis = injectMachines(taxis);
   protected readonly asked = injectToldByTaxi(() => this.taxis.machine(), {
@@ -85,6 +87,8 @@ export class PvnSettingsTimerComponent {
 
   /** What the taxi has taken stands here before it tells that. */
   protected endEdit(saved?: TimerSettings): void {
+    const place = this.rows()?.findIndex(({ timer }) => timer.timer_number === this.edited()) ?? 0;
+    this.focus(`tbody:nth-of-type(${place + 1}) button`);
     this.edited.set(undefined);
     if (!saved) return;
     this.asked.change(({ timers, tanks }) => ({
