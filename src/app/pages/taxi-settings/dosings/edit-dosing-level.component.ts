@@ -52,7 +52,7 @@ import { DosingAmountComponent } from './dosing-amount.component';
       </span>
     </td>
   `,
-  styleUrl: './dosing-cells.css',
+  styleUrls: ['./dosing-cells.css', './edit-dosing-level.component.css'],
   providers: [FieldFaults],
 })
 export class EditDosingLevelComponent {

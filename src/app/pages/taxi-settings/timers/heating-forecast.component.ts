@@ -15,6 +15,9 @@ import { isFahrenheit } from './timer-texts';
 export type Assumed = Pick<TimerSettings, 'simulate_level' | 'simulate_start_temp'>;
 
 const heights = { xs: 300, sm: 300, md: 400, lg: 400, xl: 450 };
+/** On a phone it is seen together with the fields, which take this much. */
+const above = 540;
+const least = 200;
 const wholeOf = (value = 0) => Math.floor(value);
 
 /** How warm the milk will be, from a level and a temperature that one can only guess. */
@@ -66,7 +69,11 @@ export class HeatingForecastComponent {
   private readonly dataHandler = inject(DataHandler);
   protected readonly measures = this.converters.measures;
 
-  protected readonly height = computed(() => heights[this.config.window_size()]);
+  protected readonly height = computed(() => {
+    const height = heights[this.config.window_size()];
+    const room = Math.max(least, this.config.inner_height() - above);
+    return this.config.isMobileSize() ? Math.min(height, room) : height;
+  });
   /** All as one reads it: whole numbers in the farm's units. */
   protected readonly level = computed(() =>
     wholeOf(this.measures.taxiMilk.shown(this.timer().simulate_level)),
