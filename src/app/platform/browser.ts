@@ -122,8 +122,11 @@ export function dataUrlOf(content: Blob): Promise<string> {
 }
 
 function offer(name: string, content: Blob): Promise<void> {
+  // To a name without an ending, such as "syslog", browsers add that of a type they know.
+  const hasEnding = name.lastIndexOf('.') > 0;
+  const file = hasEnding ? content : new Blob([content], { type: 'application/octet-stream' });
   const link = document.createElement('a');
-  link.href = URL.createObjectURL(content);
+  link.href = URL.createObjectURL(file);
   link.download = name;
   link.click();
   // The browser reads the content after the click.

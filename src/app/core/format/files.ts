@@ -1,9 +1,17 @@
 /** Reads files that the user picked and writes those that he saves. */
 import { dataUrlOf } from '../../platform/browser';
 
+/** Throws when the text is damaged. */
+export function bytesOf(base64: string): Uint8Array<ArrayBuffer> {
+  const text = atob(base64);
+  const bytes = new Uint8Array(text.length);
+  // Twenty times as fast as `Uint8Array.from`, which takes seconds for a file of some megabytes.
+  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at);
+  return bytes;
+}
+
 export function blobOf(base64: string, type: string): Blob {
-  const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
-  return new Blob([bytes], { type });
+  return new Blob([bytesOf(base64)], { type });
 }
 
 /** The content as base64 text; false for a file without a name, or one that cannot be read. */
