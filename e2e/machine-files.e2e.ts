@@ -39,8 +39,8 @@ for (const { path, cmd, restart } of [
     expect(readFileSync(await file.path(), 'utf8')).toBe('valve;opened\n1;12\n');
 
     await press('Select file');
-    const content = { name: 'pump.conf', mimeType: 'text/plain', buffer: Buffer.from('speed=3') };
-    await page.getByRole('dialog').locator('input[type=file]').setInputFiles(content);
+    const sent = { name: 'Übersicht', mimeType: '', buffer: Buffer.from([0, 195, 10, 13, 255]) };
+    await page.getByRole('dialog').locator('input[type=file]').setInputFiles(sent);
     await answer('OK');
     const refuse = { answer: 'ERROR_POWERSUPPLY' };
     await disturb({ mishaps: [{ cmd: `SET_${cmd}_upload`, nth: 1, refuse }] });
@@ -51,8 +51,13 @@ for (const { path, cmd, restart } of [
     await expect(page.getByRole('dialog')).toContainText('Upload complete');
     await answer('OK');
     await press('Refresh');
-    await expect(page.getByRole('button', { name: 'pump.conf (7)' })).toBeVisible();
     await expect(page.getByRole('button', { name: /valves/ })).toBeHidden();
+    await page.getByLabel('Delete the file on the machine after download').uncheck();
+    const back = page.waitForEvent('download');
+    await press('Übersicht (5)');
+    const same = await back;
+    expect(same.suggestedFilename()).toBe('Übersicht');
+    expect(readFileSync(await same.path())).toEqual(sent.buffer);
 
     await press(restart);
     await answer('OK');

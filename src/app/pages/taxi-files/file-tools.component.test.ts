@@ -50,3 +50,24 @@ test('at the root a file is asked for with two strokes, and an empty one is a fi
   await settle(() => services.config.open_modals().length === 1);
   expect(services.config.open_modals()).toMatchObject([{ content: 'error_message' }]);
 });
+
+test('whoever refreshes the list while a folder opens stays on his way there', async () => {
+  const { farm, heard, path, settle, tap, text } = await openPage();
+  await settle(() => text().includes('version.txt'));
+  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_folder', nth: 1, delay: 50 }];
+  await tap('var', 'Refresh');
+  await settle(() => heard('GET_pvn4_folder').length === 3);
+  await settle(() => !text().includes('Loading'));
+  expect(path()).toBe('/var');
+});
+
+test('a file that never comes does not keep the others away', async () => {
+  const { farm, heard, settle, tap, text } = await openPage();
+  await settle(() => text().includes('version.txt'));
+  farm.disturbance.drop = ['GET_pvn4_file'];
+  await tap('version.txt');
+  await settle(() => heard('GET_pvn4_file').length === 1);
+  expect(text()).not.toContain('version.txt');
+  await tap('Refresh');
+  await settle(() => text().includes('version.txt'));
+});

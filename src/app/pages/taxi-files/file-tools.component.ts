@@ -1,5 +1,5 @@
 import { faDownload, faFolder, faFolderOpen, faTurnUp } from '@fortawesome/free-solid-svg-icons';
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import type { FileCommands, FolderEntry } from '../../areas/taxis/file-commands';
 import type { UploadFile } from '../../controls/files/upload';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
@@ -52,9 +52,9 @@ export class FileToolsComponent {
   private tried = '/';
   private readonly asked = injectAsked(() =>
     this.tools().commands.getFolder(this.machine(), () => {
-      const path = this.next ?? this.path();
+      this.tried = this.next ?? this.path();
       this.next = undefined;
-      return path;
+      return this.tried;
     }),
   );
   protected readonly listing: Question = {
@@ -67,17 +67,28 @@ export class FileToolsComponent {
   };
   protected readonly path = computed((): string => this.asked.data()?.path ?? '/');
   protected readonly entries = computed(() => this.asked.data()?.entries);
-  private readonly fetches = signal(0);
-  protected readonly isBusy = computed(() => this.asked.isWaiting() || this.fetches() > 0);
+  /** A file may be owed for an hour, or for ever: whoever refreshes the list can go on. */
+  private readonly isFetching = linkedSignal({
+    source: () => [this.asked.data(), this.asked.failure()],
+    computation: () => false,
+  });
+  protected readonly isBusy = computed(() => this.asked.isWaiting() || this.isFetching());
 
   protected readonly deletes = signal(false);
   protected readonly files = signal<readonly UploadFile[]>([]);
   protected readonly isOnline = computed(() => this.machine().last_state === 'ONLINE');
-  protected readonly name = computed(() => this.devices.getDeviceName(this.machine()));
+  protected readonly name = computed(
+    () => this.devices.getDeviceName(this.machine()) || this.machine().device_mac,
+  );
 
   protected open(path: string): void {
-    this.next = this.tried = path;
+    this.next = path;
     this.asked.again();
+  }
+
+  /** The folder on show, or the one that is about to be. */
+  protected refresh(): void {
+    this.open(this.asked.isWaiting() ? this.tried : this.path());
   }
 
   protected openFolder(name: string): void {
@@ -100,10 +111,10 @@ export class FileToolsComponent {
       });
       if (!isSure) return;
     }
-    this.fetches.update((count) => count + 1);
+    this.isFetching.set(true);
     const command = this.tools().commands.getFile(this.machine(), path, name, deletes);
     const answer = await this.ask(command, { loading: '' });
-    this.fetches.update((count) => count - 1);
+    this.isFetching.set(false);
     if (answer.state !== 'done') this.tell('fehler', answer);
     // An empty file is a file too, and a blank is no content.
     else if (!(await this.converters.openFile(document, answer.data || ' ', name))) {
