@@ -277,12 +277,19 @@ test('what taxis did ends as a file, written as the page says now, or the page t
   const file = await download;
   expect(file.suggestedFilename()).toBe('processes.csv');
   expect(readFileSync(await file.path(), 'utf8')).toMatch(/\n\w+;\d\d\.\d\d\.\d{4};\d+/);
+  await press('Save');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   const { heard = [] } = await disturb({ heard: true });
-  expect(heard.findLast(({ cmd }) => cmd === 'GET_process_export')).toMatchObject({
+  const last = (name: string) => heard.findLast(({ cmd }) => cmd === name);
+  expect(last('GET_process_export')).toMatchObject({
     data: {
       ...{ process_type: 'PVN_PASTEURIZATION_PROCESS', export_type: 'DETAILS' },
       export_settings: { export_type: 'CSV' },
     },
+  });
+  expect(last('SET_SETTINGS')).toMatchObject({
+    velmora: last('GET_process_export')?.['velmora'] as string,
+    data: { drovik_export_settings: { export_type: 'CSV' } },
   });
 
   await disturb({ mishaps: [{ cmd: 'GET_boxes_export', nth: 1, refuse: true }] });

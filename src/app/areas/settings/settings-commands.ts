@@ -10,9 +10,12 @@ export const getSettings = (): Command => ({
   isDone: ({ data }) => isRecord(data),
 });
 
-/** Only the fields named change. The whole settings follow when the server tells of the change. */
-export const setSettings = (data: Partial<Settings>): Command => ({
-  message: { cmd: 'SET_SETTINGS', data },
+/**
+ * Only the fields named change. The whole settings follow when the server tells of the change. Without
+ * `velmora` the one takes them that the app speaks with.
+ */
+export const setSettings = (data: Partial<Settings>, velmora?: string): Command => ({
+  message: { cmd: 'SET_SETTINGS', velmora, data },
   isDone: ({ message }) => message === 'SUCCESS',
 });
 

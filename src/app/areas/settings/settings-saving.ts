@@ -15,14 +15,19 @@ import { getSettings, setSettings } from './settings-commands';
 /** Milliseconds that a save waits for the texts of a language that somebody else has chosen. */
 const patience = 2000;
 
+export interface SettingsSavingOptions extends SavingOptions {
+  /** Who is to take them: the id of a farm server. */
+  server?: () => string | undefined;
+}
+
 export function injectSettingsSaving<Form extends object | undefined>(
   draft: Draft<Form>,
   settingsOf: (form: NonNullable<Form>) => Partial<Settings>,
-  options?: SavingOptions,
+  { server, ...options }: SettingsSavingOptions = {},
 ): Saving {
   const dataHandler = inject(DataHandler);
   const devices = inject(DevicesService);
-  return injectSaving(draft, (form, ask) => ask(setSettings(settingsOf(form))), {
+  return injectSaving(draft, (form, ask) => ask(setSettings(settingsOf(form), server?.())), {
     ...options,
     async news(ask) {
       if (devices.getStatesAsOf() === undefined) return;

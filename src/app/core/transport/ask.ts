@@ -46,6 +46,8 @@ export interface WaitOptions {
   tellRefusal?: boolean | LabelKey;
   /** False for pages that say themselves which machine did not answer. */
   tellSilence?: boolean;
+  /** Whoever leaves the page gets the answer all the same, as with every change: a file that he wanted. */
+  outlastsPage?: boolean;
   /** Gives the wait up, as its cancel button does. */
   signal?: AbortSignal;
 }
@@ -162,7 +164,7 @@ class Wait {
 
   /** Nobody waits for data any more. A change goes on, and its user hears of it when it fails. */
   private readonly leave = (): void => {
-    if (!this.changesSomething) this.abort();
+    if (!this.changesSomething && !this.options.outlastsPage) this.abort();
     this.uncover();
   };
 

@@ -61,6 +61,8 @@ export class ExportFormComponent {
   readonly stored = input.required<'drovik_export_settings' | 'scalora_export_settings'>();
   /** Units that the file does not need. */
   readonly hidden = input<readonly (keyof DisplaySettings)[]>([]);
+  /** The id of the farm server that makes the files, where the user has chosen one. */
+  readonly server = input<string>();
   /** Why the server cannot be asked, in words. */
   readonly silent = input<string>();
 
@@ -79,13 +81,14 @@ export class ExportFormComponent {
   protected readonly saving = injectSettingsSaving(
     this.draft,
     (settings) => ({ [this.stored()]: settings }),
-    { onlyChanges: true },
+    { onlyChanges: true, server: this.server },
   );
 
   readonly settings = computed(() => this.draft.value());
+  private readonly opened = unixNow();
   readonly range = signal<DateRange>({
-    timestamp_start: unixNow() - 90 * daySeconds,
-    timestamp_end: unixNow(),
+    timestamp_start: this.opened - 90 * daySeconds,
+    timestamp_end: this.opened,
   });
 
   protected readonly sliders = faSliders;

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openScreen } from '../../testing/open-screen';
 import { Pvn4ExportComponent } from './pvn4-export.component';
 
@@ -24,4 +24,19 @@ test('how far an export is covers only the page that has begun it', async () => 
     ...{ state: 'PROGRESS_BAR_NO_CANCEL', progress_bar_current: 40, progress_bar_max: 100 },
   });
   expect((await progress(100)).state).toBe('');
+});
+
+test('whoever leaves the page gets the file that he has ordered', async () => {
+  const { farm, fixture, services, settle, tap } = await openScreen(
+    Pvn4ExportComponent,
+    {},
+    { user: 'farmer' },
+  );
+  const openFile = vi.spyOn(services.converters, 'openFile');
+  await tap('Export the boxes');
+  await settle(() => farm.heard().some(({ cmd }) => cmd === 'GET_boxes_export'));
+  fixture.destroy();
+  expect(services.config.loadingscreen().state).toBe('SUCCESS');
+  farm.advance(10);
+  await expect.poll(() => openFile.mock.calls[0]?.[2]).toBe('boxes.xlsx');
 });

@@ -108,7 +108,7 @@ export class Pvn4ExportComponent {
     const data = { export_settings: this.form().settings(), ...what, ...this.form().range() };
     const server = { velmora: this.servers.machine()?.velmora };
     this.isRunning.set(true);
-    const answer = await this.ask(getTaxiExport(server, data), { tellSilence: false });
+    const answer = await this.ask(getTaxiExport(server, data), { outlastsPage: true });
     this.isRunning.set(false);
     clearTimeout(this.barTimer);
     if (answer.state === 'aborted') return;
