@@ -89,7 +89,9 @@ test('a typed day stays between its neighbours, and the table adds only where a 
   ]);
   expect(canAddBehind(on(0, 255), 1, feeder)).toBe(false);
   expect(canAddBehind(curve, 0, { ...feeder, mostRows: 4 })).toBe(false);
-  expect(told(addBehind(curve, 1))).toBe('0:1 10:2 11:2 20:3 21:4');
+  expect(told(addBehind(curve, 1, feeder))).toBe('0:1 10:2 11:2 20:3 21:4');
+  // Whatever the machine had, it gets a curve that begins on day 0.
+  expect(told(addBehind(on(5, 10), 1, taxi))).toBe('0:1 10:2 11:2');
 });
 
 test('the last point stays, and the one after a removed first takes day 0', () => {

@@ -122,9 +122,10 @@ export function canAddBehind(curve: Curve, index: number, rules: CurveRules): bo
   return curve.length < mostRows && next > day + 1;
 }
 
-export function addBehind(curve: Curve, index: number): Curve {
+export function addBehind(curve: Curve, index: number, rules: CurveRules): Curve {
   const point = curve[index];
-  return point ? curve.toSpliced(index + 1, 0, { ...point, day: point.day + 1 }) : curve;
+  if (!point) return curve;
+  return rules.spread(curve.toSpliced(index + 1, 0, { ...point, day: point.day + 1 }));
 }
 
 export function canRemove(curve: Curve, index: number, { isFirstFixed }: CurveRules): boolean {
