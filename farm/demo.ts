@@ -161,6 +161,8 @@ function record(farm: Farm, version: number): Message {
       single('GET_LIFE_ID_OVERVIEW', {
         data: { LastActionByDayStart: 0, LastActionByDayEnd: 99999999 },
       }),
+      // Those of one taxi stand for all.
+      single('GET_pvn4_curves', { pvn4_taxi_id: taxis[0]?.device_mac }),
       single('GET_PJ_EXPORT_STATE', { export_device: { pj: 'CLOUD', export_type: 'weighings' } }),
     ]),
     all_in_one_commands: {
@@ -185,7 +187,7 @@ function record(farm: Farm, version: number): Message {
         boxesOf(barn).map(({ box: { box_id } }) => ({ data: { box_id } })),
       ),
       ...chosen(
-        ['GET_pvn4_timer'],
+        ['GET_pvn4_dosing_level', 'GET_pvn4_timer'],
         ['pvn4_taxi_id'],
         taxis.map(({ device_mac, velmora }) => ({ pvn4_taxi_id: device_mac, velmora })),
         // Times of the day, which are the same every day.

@@ -84,7 +84,11 @@ export const readTaxiCurves = (data: unknown): TaxiCurve[] =>
     }))
     .filter(({ curve_number }) => curve_number > 0);
 
-export const getTaxiCurves = (taxi: TaxiAddress) => get('GET_pvn4_curves', taxi, readTaxiCurves);
+/** The demo has the curves of one taxi, which stand for those of all. */
+export function getTaxiCurves(taxi: TaxiAddress, isDemo: boolean): Command<TaxiCurve[]> {
+  const command = get('GET_pvn4_curves', taxi, readTaxiCurves);
+  return isDemo ? { ...command, isDone: saysNoError } : command;
+}
 
 /** The server works out the checksum anew. */
 export const setTaxiCurve = (taxi: TaxiAddress, { received, curve }: TaxiCurve): Command => ({

@@ -1,5 +1,7 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { taxisOf } from '../../../../../farm/areas/taxis';
+import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { openScreen } from '../../../testing/open-screen';
 import { PvnSettingsCurvesComponent } from './pvn-settings-curves.component';
 
@@ -35,7 +37,7 @@ test('a taxi shows the curves that are told of it, and never those of another on
   expect(rows()).toEqual(before);
   tell({ pvn4_taxi_id: first.mac, data: [curve(1250, 3000)] });
   await settle(() => rows().length === 2);
-  expect(rows()).toEqual(['0: 1.3\u00a0l', '10: 3\u00a0l']);
+  expect(rows()).toEqual(['0: 1.3\u00a0l', '10: 3.0\u00a0l']);
 });
 
 test('what was changed survives what others save, who are not overwritten without a word', async () => {
@@ -69,4 +71,22 @@ test('what was changed survives what others save, who are not overwritten withou
       { x: 70, y: 2000 },
     ],
   });
+});
+
+test('a curve that is gone while it is in edit leaves the others to be edited', async () => {
+  const { first, button, rows, settle, tap, tell } = await open();
+  await tap('Edit');
+  expect(button('Edit').disabled).toBe(true);
+  tell({ pvn4_taxi_id: first.mac, data: [{ ...curve(1000), curve_number: 2 }] });
+  await settle(() => rows().length === 1);
+  expect(button('Edit').disabled).toBe(false);
+});
+
+test('in the demo the curves of one taxi stand for those of all', async () => {
+  const { farm, first, second, services, rows, settle } = await open();
+  services.config.is_demo_version.set(true);
+  const recorded = { pvn4_taxi_id: first.mac, data: [curve(1000)] };
+  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_curves', refuse: recorded }];
+  TestBed.inject(PvnSettingsService).selectPvn(second.mac);
+  await settle(() => rows().length === 1);
 });

@@ -1,7 +1,12 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { getTaxiCurves, readTaxiCurves } from '../../../areas/taxis/taxi-settings-commands';
+import {
+  getTaxiCurves,
+  readTaxiCurves,
+  type TaxiCurve,
+} from '../../../areas/taxis/taxi-settings-commands';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { Config } from '../../../core/app/config';
 import { isSet } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
@@ -43,19 +48,26 @@ import { TaxiCurveComponent } from './taxi-curve.component';
   `,
 })
 export class PvnSettingsCurvesComponent {
+  private readonly config = inject(Config);
   protected readonly taxis = injectMachines(taxis, {
     fits: ({ settings }) => isSet(settings?.['ident']) && isSet(settings?.['pump']),
   });
   protected readonly asked = injectToldByTaxi(() => this.taxis.machine(), {
     event: 'EVENT_pvn4_curves',
-    get: getTaxiCurves,
+    get: (taxi) => getTaxiCurves(taxi, isSet(this.config.is_demo_version())),
     take: readTaxiCurves,
   });
   protected readonly taxiId = computed(() => this.taxis.machine()?.taxi_id);
-  /** Number of the one curve in edit. */
-  protected readonly edited = linkedSignal<unknown, number | undefined>({
-    source: this.taxiId,
-    computation: () => undefined,
+  /** Number of the one curve in edit. It ends with its taxi, and when the taxi has it no more. */
+  protected readonly edited = linkedSignal<
+    { taxi?: string; curves?: readonly TaxiCurve[] },
+    number | undefined
+  >({
+    source: () => ({ taxi: this.taxiId(), curves: this.asked.data() }),
+    computation: ({ taxi, curves = [] }, previous) => {
+      if (taxi !== previous?.source.taxi) return undefined;
+      return curves.find(({ curve_number }) => curve_number === previous?.value)?.curve_number;
+    },
   });
 
   constructor() {

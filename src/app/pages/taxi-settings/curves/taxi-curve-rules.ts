@@ -9,7 +9,7 @@ export const firstPoint: Spot = { day: 0, value: 2 };
 
 /** While points move, the axes leave room around them. */
 export const taxiCurveRules = ({ taxiMilk }: Measures, hasChanges: boolean): CurveRules => ({
-  measure: taxiMilk,
+  measure: taxiMilk.to(1),
   mostValue: mostMilk,
   spread: findFree,
   reach: (day, value) =>

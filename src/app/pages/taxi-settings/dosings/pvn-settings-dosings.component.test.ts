@@ -49,3 +49,19 @@ test('a thumb that presses the bin twice deletes one level, and the keyboard goe
   const deleted = farm.heard().filter(({ cmd }) => cmd === 'DELETE_pvn4_dosing_level');
   expect(deleted).toHaveLength(1);
 });
+
+test('a farm that counts in gallons cannot enter more than a taxi takes', async () => {
+  const screen = await openScreen(PvnSettingsDosingsComponent, {}, { user: 'farmer' });
+  const { button, find, services, settle, tap, text } = screen;
+  services.wsHandler.sendWithResponse({ cmd: 'SET_SETTINGS', data: { volume: 7 } }, () => void 0);
+  await settle(() => text().includes('gal'));
+  await tap('Edit');
+  const canSave = async (amount: string) => {
+    const field = find<HTMLInputElement>('tbody input');
+    field.value = amount;
+    field.dispatchEvent(new Event('input'));
+    await settle();
+    return !button('Save').disabled;
+  };
+  expect([await canSave('26.1'), await canSave('26.2')]).toEqual([true, false]);
+});
