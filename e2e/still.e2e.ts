@@ -428,6 +428,22 @@ const cases: Record<string, Case> = {
       await page.getByLabel('Quantity').fill('1.');
     },
   },
+  'an alarm rule for milk taxis': {
+    path: '/app-pvn-settings-alerts',
+    async arrange(page) {
+      await page.getByRole('button', { name: 'Edit', exact: true }).nth(3).click();
+      await page.getByLabel('Limit').fill('-');
+      await page.getByLabel('Name').fill('');
+    },
+  },
+  'an event that users note at boxes': {
+    path: '/app-pvn-settings-events-page',
+    async arrange(page) {
+      await page.getByRole('button', { name: 'Edit', exact: true }).nth(2).click();
+      await page.getByRole('dialog').getByLabel('Active in taxi').check();
+      await page.getByLabel('Taxi designation').fill('Straw');
+    },
+  },
   'the files of a milk taxi': {
     path: '/app-pvn4-download',
     use: { user: 'developer' },
