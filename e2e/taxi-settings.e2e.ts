@@ -37,6 +37,33 @@ test('a curve that the taxi refuses stays in edit, and reaches this taxi alone o
   await expect(curve.getByRole('row').nth(1)).toContainText('4.0 l');
 });
 
+test('what others save of a curve while somebody holds one of its points is not undone', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/app-pvn-settings-curves');
+  const curve = page.locator('app-taxi-curve').first();
+  const amount = (point: number) => curve.getByLabel(`${point}, Quantity`);
+  await curve.getByRole('button', { name: 'Edit', exact: true }).click();
+  const spots = await findSpots(curve.locator('app-curve-drawing'));
+  const [from, to] = [spots(52, 8), spots(52, 5)];
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(to.x, to.y, { steps: 5 });
+  await expect(amount(4)).toHaveValue('5');
+
+  const { heard = [] } = await disturb({ heard: true });
+  const { pvn4_taxi_id } = heard.find(({ cmd }) => cmd === 'GET_pvn4_curves') ?? {};
+  const points = [4000, 7000].map((y, at) => ({ x: at * 52, y }));
+  const data = [{ curve_number: 1, point_count: 2, points }];
+  await disturb({ say: JSON.stringify({ cmd: 'EVENT_pvn4_curves', pvn4_taxi_id, data }) });
+  // The other curves are gone as soon as the page has heard of it.
+  await expect(page.locator('app-taxi-curve')).toHaveCount(1);
+  await page.mouse.up();
+  await expect(curve.locator('.point')).toHaveCount(2);
+  await expect(amount(2)).toHaveValue('7');
+});
+
 test('dosing levels are added, changed and deleted, and what is refused stays to be saved again', async ({
   page,
   disturb,

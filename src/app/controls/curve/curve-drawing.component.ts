@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { Converters } from '../../core/format/converters';
 import type { Measure } from '../../core/format/measures';
+import { sameJson } from '../../core/store/tables';
 import type { Chart } from '../chart/chart';
 import { ChartComponent } from '../chart/chart.component';
 import { addPoint, dragPoint, type Curve, type CurvePoint, type CurveRules } from './curve';
@@ -69,14 +70,15 @@ export class CurveDrawingComponent {
   private readonly drawing = viewChild.required(ChartComponent);
   private readonly canPoint = matchMedia('(hover: hover)').matches;
   private hand?: CurveHand;
-  /** The curve before the hand moved its point, and as it is by now. */
+  /** The curve when the hand took hold of a point, and what it becomes if that is let go here. */
   private before: Curve = [];
-  private moved?: Curve;
+  private readonly moved = signal<Curve | undefined>(undefined);
+  private readonly shown = computed(() => this.moved() ?? this.curve());
   protected readonly held = signal<CurvePoint | undefined>(undefined);
   /** They keep still under a hand. */
   private readonly heldAxes = signal<Axes | undefined>(undefined);
   private readonly axes = computed(
-    () => this.heldAxes() ?? axesFor(this.curve(), this.rules(), lastShownDay(this.beside())),
+    () => this.heldAxes() ?? axesFor(this.shown(), this.rules(), lastShownDay(this.beside())),
   );
 
   protected readonly title = computed(() => this.titleOf(this.rules().measure));
@@ -87,10 +89,10 @@ export class CurveDrawingComponent {
     const second = words.rest ? measure : line?.measure;
     return second && this.titleOf(second);
   });
-  private readonly spots = computed(() => spotsOf(this.curve(), this.rules().measure));
+  private readonly spots = computed(() => spotsOf(this.shown(), this.rules().measure));
 
   protected readonly chart = computed((): Chart => {
-    const [curve, rules, beside] = [this.curve(), this.rules(), this.beside()];
+    const [curve, rules, beside] = [this.shown(), this.rules(), this.beside()];
     const drawn = { name: this.name(), color: this.color(), curve, rules, beside };
     return {
       ...curveChart(drawn, this.axes(), this.converters, this.isReadonly()),
@@ -136,23 +138,26 @@ export class CurveDrawingComponent {
     if (!spot || hand?.index === undefined) return;
     const { curve, point } = dragPoint(this.before, hand.index, spot, this.rules());
     this.held.set(point);
-    this.moved = curve;
+    this.moved.set(curve);
     this.dragged.emit(curve);
     this.heldAxes.update((axes) => axes && grownFor(spot, axes, curve, this.rules()));
   }
 
   protected release(event: PointerEvent): void {
     if (!event.isPrimary) return;
-    const { hand, moved } = this;
+    const [hand, moved] = [this.hand, this.moved()];
     const tap = hand?.tap(positionOf(event), this.axes());
     this.letGo();
-    if (moved) this.changed.emit(moved);
-    else if (tap && hand?.index !== undefined) this.picked.emit(hand.index);
+    if (moved) {
+      // What others have saved under the hand is not undone.
+      if (sameJson(this.curve(), this.before)) this.changed.emit(moved);
+    } else if (tap && hand?.index !== undefined) this.picked.emit(hand.index);
     else if (tap) this.changed.emit(addPoint(this.curve(), tap, this.rules()));
   }
 
   protected letGo(): void {
-    this.hand = this.moved = undefined;
+    this.hand = undefined;
+    this.moved.set(undefined);
     this.held.set(undefined);
     this.heldAxes.set(undefined);
     this.dragged.emit(undefined);

@@ -131,3 +131,12 @@ test('points come and go by keyboard, which stays near them', async () => {
   expect(points()).toEqual(['0:33.3', '1:33.3', '10:50']);
   await settle(() => focused() === 3);
 });
+
+test('what others save while an entry does not fit yet is not undone by it', async () => {
+  const { page, type, points, fixture } = await open();
+  await type(2, '25');
+  page.stored.set({ curve: curveOf([0, 33.3], [10, 60], [20, 80]) });
+  await fixture.whenStable();
+  await type(2, '15');
+  expect(points()).toEqual(['0:33.3', '15:60', '20:80']);
+});

@@ -21,7 +21,7 @@ import { CurveTableComponent } from './curve-table.component';
     <div class="parts">
       <div class="drawing">
         <app-curve-drawing
-          [curve]="shown()"
+          [curve]="curve()"
           [rules]="rules()"
           [name]="name()"
           [color]="color()"

@@ -75,7 +75,7 @@ export class CurveTableComponent {
     const [curve, rules, entry] = [this.curve(), this.rules(), this.entry()];
     const isLocked = this.wrongPoint() !== undefined;
     return curve.map(({ day, value }, index) => {
-      const [min, max] = daysFor(entry?.before ?? curve, index, rules);
+      const [min, max] = daysFor(entry?.isTaken ? entry.before : curve, index, rules);
       const row = {
         ...{ day, min, max },
         value: rules.measure.shown(value),
@@ -105,7 +105,8 @@ export class CurveTableComponent {
     const entry = old?.index === index && old.field === field ? old : undefined;
     // Before the units are known a field is empty.
     if (!entry && Object.is(typed, this.rows()[index]?.[field] ?? NaN)) return;
-    const before = entry?.before ?? curve;
+    // Until an entry fits, the curve goes on without it.
+    const before = entry?.isTaken ? entry.before : curve;
     const isTaken = this.faults.first() === undefined;
     this.entry.set({ index, field, value: typed, before, isTaken });
     if (isTaken) this.changed.emit(typePoint(before, index, { [field]: typed }, this.rules()));
