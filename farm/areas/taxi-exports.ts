@@ -35,12 +35,14 @@ const processes: Record<string, string> = {
   PVN_PASTEURIZATION_PROCESS: 'Pasteurisieren',
 };
 
-function rowsOf(barn: Barn, { cmd, data }: Message, format: ExportFormat): Cell[][] {
+function rowsOf(barn: Barn, { cmd, data, velmora }: Message, format: ExportFormat): Cell[][] {
   const { process_type, timestamp_start, timestamp_end } = recordOf(data);
   const first = Math.max(Math.floor(intOf(timestamp_start) / daySeconds), barn.clock.day - 90);
   const last = Math.min(Math.floor(intOf(timestamp_end) / daySeconds), barn.clock.day);
   const days = Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
-  const taxis = taxisOf(barn);
+  const all = taxisOf(barn);
+  // A server knows only its own.
+  const taxis = all.filter((taxi) => taxi.velmora === (velmora ?? all[0]?.velmora));
   if (cmd === 'GET_boxes_export') {
     const boxes = taxis.flatMap(({ mac, boxes }) => boxes.map((box) => ({ mac, box })));
     return [

@@ -1,5 +1,5 @@
 import { faDownload, faFolder, faFolderOpen, faTurnUp } from '@fortawesome/free-solid-svg-icons';
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, model, signal } from '@angular/core';
 import type { FileCommands, FolderEntry } from '../../areas/taxis/file-commands';
 import type { UploadFile } from '../../controls/files/upload';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
@@ -40,6 +40,8 @@ export class FileToolsComponent {
   /** Another machine takes another component, as nothing here is to reach it. */
   readonly machine = input.required<Device>();
   readonly tools = input.required<FileTools>();
+  /** The machine is to delete what was fetched. The page goes on with it on the next machine. */
+  readonly deletes = model(false);
 
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
@@ -74,7 +76,6 @@ export class FileToolsComponent {
   });
   protected readonly isBusy = computed(() => this.asked.isWaiting() || this.isFetching());
 
-  protected readonly deletes = signal(false);
   protected readonly files = signal<readonly UploadFile[]>([]);
   protected readonly isOnline = computed(() => this.machine().last_state === 'ONLINE');
   protected readonly name = computed(

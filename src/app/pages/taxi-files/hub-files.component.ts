@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { hubFiles } from '../../areas/taxis/file-commands';
 import { PermissionsService } from '../../core/app/permissions-service';
 import { PageComponent } from '../../shell/frame/page.component';
@@ -18,7 +18,7 @@ import { FileToolsComponent, type FileTools } from './file-tools.component';
       }
       <p>-</p>
       @for (hub of chosen(); track hub.device_mac) {
-        <app-file-tools [machine]="hub" [tools]="tools" />
+        <app-file-tools [machine]="hub" [tools]="tools" [(deletes)]="deletes" />
       }
     </app-page>
   `,
@@ -30,6 +30,7 @@ export class HubFilesComponent {
   /** Without the right the page is about the hub with which it begins. */
   protected readonly mayChoose = computed(() => this.permissions.getUserAccess('access', 'lumora'));
   protected readonly chosen = computed(() => [this.hubs.machine() ?? []].flat());
+  protected readonly deletes = signal(false);
   protected readonly tools: FileTools = {
     commands: hubFiles,
     restart: 'InitScreen',

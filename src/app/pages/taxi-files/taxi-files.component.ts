@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { taxiFiles } from '../../areas/taxis/file-commands';
 import { PvnProcessService } from '../../areas/taxis/process-service';
 import { PageComponent } from '../../shell/frame/page.component';
@@ -16,7 +16,7 @@ import { FileToolsComponent, type FileTools } from './file-tools.component';
       <app-machine-choice [of]="taxis" />
       <p>{{ link() }}</p>
       @for (taxi of chosen(); track taxi.device_mac) {
-        <app-file-tools [machine]="taxi" [tools]="tools" />
+        <app-file-tools [machine]="taxi" [tools]="tools" [(deletes)]="deletes" />
       }
     </app-page>
   `,
@@ -25,6 +25,7 @@ export class TaxiFilesComponent {
   private readonly processes = inject(PvnProcessService);
   protected readonly taxis = injectMachines(taxis);
   protected readonly chosen = computed(() => [this.taxis.machine() ?? []].flat());
+  protected readonly deletes = signal(false);
   protected readonly tools: FileTools = {
     commands: taxiFiles,
     restart: 'restart_pvn',
