@@ -41,7 +41,7 @@ class PanelComponent {
   readonly told = signal<Settings>({ limit: 4599, mode: 'static', unknown: 'stays' });
   readonly draft = injectDraft(this.told);
   readonly saving = injectSaving(this.draft, (data, ask) =>
-    ask({ message: { cmd: 'SET_ALL_NOTIFICATIONS_READ', data } }),
+    ask({ message: { cmd: 'SET_ALL_NOTIFICATIONS_READ', data }, timeout: 1000 }),
   );
 }
 
@@ -93,6 +93,17 @@ test('entries stay when the machine tells something else, and when it refuses', 
   await save();
   expect(saved()).toEqual({ limit: 7500, mode: 'dhcp', unknown: 'new' });
   expect(text()).toContain('Saved');
+});
+
+test('a save without an answer is no failure any more once the farm tells that it has all of it', async () => {
+  const { farm, panel, save, settle, text, type } = await openPanel();
+  await type('7.5');
+  farm.disturbance.drop = ['SET_ALL_NOTIFICATIONS_READ'];
+  await save();
+  expect(text()).toContain('Not saved');
+  panel.told.set({ ...panel.told(), limit: 7500 });
+  await settle();
+  expect(text()).not.toContain('Not saved');
 });
 
 test('a wrong entry blocks the button, which says why', async () => {

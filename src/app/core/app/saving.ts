@@ -61,7 +61,7 @@ export function injectSaving<Source extends object | undefined>(
   const isOnline = () => login.getOnlineState() === 'LOGGED_IN_ONLINE';
   const faults = inject(FieldFaults, { optional: true });
   const isSaving = signal(false);
-  const last = signal<SaveOutcome | undefined>(undefined);
+  const last = signal<(SaveOutcome & { hadChanges: boolean }) | undefined>(undefined);
 
   const reason = computed(() => {
     if (isSet(config.is_demo_version())) return converters.getLabel('demo_saves_not');
@@ -80,6 +80,7 @@ export function injectSaving<Source extends object | undefined>(
 
   const save = async () => {
     if (isSaving() || reason() !== undefined) return;
+    const hadChanges = draft.hasChanges();
     const answers: Noted[] = [];
     const noting =
       (ask: AskOne): AskOne =>
@@ -95,7 +96,7 @@ export function injectSaving<Source extends object | undefined>(
       await waitFor((ask) => news(noting(ask)));
       const answer = answers.pop();
       if (answer && answer.state !== 'done' && answer.state !== 'refused') {
-        return last.set({ ...answer, done: 0, all: 1 });
+        return last.set({ ...answer, done: 0, all: 1, hadChanges });
       }
     }
     const record = await draft.toSave();
@@ -108,7 +109,7 @@ export function injectSaving<Source extends object | undefined>(
     if (!worst) return;
     if (worst.state === 'done') draft.saved(record);
     const done = changes.filter(({ state }) => state === 'done').length;
-    last.set({ ...worst, done, all: changes.length });
+    last.set({ ...worst, done, all: changes.length, hadChanges });
   };
 
   return {
@@ -122,7 +123,10 @@ export function injectSaving<Source extends object | undefined>(
     outcome: computed(() => {
       const known = last();
       // What was saved is no news for new entries.
-      return known?.state === 'done' && draft.hasChanges() ? undefined : known;
+      if (known?.state === 'done') return draft.hasChanges() ? undefined : known;
+      // A machine that did not answer in time may tell later that it has all of it.
+      const isSilence = known?.state === 'timeout' && known.done === 0 && known.hadChanges;
+      return isSilence && !draft.hasChanges() ? undefined : known;
     }),
   };
 }
