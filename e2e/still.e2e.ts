@@ -444,6 +444,18 @@ const cases: Record<string, Case> = {
       await page.getByLabel('Taxi designation').fill('Straw');
     },
   },
+  'an export of what milk taxis did': {
+    path: '/app-pvn4-export',
+    async arrange(page) {
+      await press(page, /Old barn$/);
+      await press(page, /^Process/);
+      await page.getByRole('dialog').getByText('Cooling', { exact: true }).click();
+      await page.locator('summary').filter({ hasText: 'Settings' }).click();
+      await press(page, /^File format/);
+      await page.getByRole('dialog').getByRole('button', { name: 'CSV' }).click();
+      await page.getByLabel('Separator', { exact: true }).fill('|');
+    },
+  },
   'the files of a milk taxi': {
     path: '/app-pvn4-download',
     use: { user: 'developer' },
