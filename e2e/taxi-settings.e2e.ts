@@ -159,7 +159,7 @@ test('events are added, changed and deleted, and six of them have room on the ta
   const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
   await expect(rows).toHaveCount(3);
   const add = async (name: string, onTaxi: string) => {
-    await page.getByRole('button', { name: 'Add event' }).click();
+    await page.getByRole('button', { name: 'Add event' }).dblclick();
     await dialog.getByLabel('Designation', { exact: true }).fill(name);
     await dialog.getByLabel('Active in taxi').check();
     await dialog.getByLabel('Taxi designation').fill(onTaxi);
@@ -176,7 +176,7 @@ test('events are added, changed and deleted, and six of them have room on the ta
 
   for (const name of ['Fifth', 'Sixth']) {
     await add(name, name);
-    await press('Save');
+    await page.keyboard.press('Enter');
     await expect(rows.filter({ hasText: name })).toHaveCount(1);
   }
   // One of the six is deleted, and still has its place on the taxis.
@@ -256,6 +256,7 @@ test('an alarm rule keeps a limit that nobody could set now, and a refused one s
   await rows.nth(5).getByRole('button', { name: 'Delete' }).click();
   await press('Delete');
   await expect(rows).toHaveCount(5);
+  await expect(rows.nth(4).getByRole('button', { name: 'Edit' })).toBeFocused();
 });
 
 test.describe('in the demo', () => {

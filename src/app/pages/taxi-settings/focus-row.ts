@@ -13,3 +13,10 @@ export function injectFocus(): (...selectors: readonly string[]) => void {
     afterNextRender({ read }, { injector });
   };
 }
+
+/** For tables: it goes on in the row at this place, whatever stands there by then. */
+export function injectRowFocus(): (place: number) => void {
+  const focus = injectFocus();
+  return (place) =>
+    focus(`tbody tr:nth-child(${place + 1}) button`, 'tbody tr:last-child button', '.add button');
+}

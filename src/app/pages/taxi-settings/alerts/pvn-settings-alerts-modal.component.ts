@@ -133,6 +133,8 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
   }
 
   protected async saveModal(): Promise<void> {
+    // Enter comes here too.
+    if (this.saving.fault() !== undefined) return;
     await this.saving.save();
     if (this.saving.outcome()?.state === 'done') this.close.emit(true);
   }

@@ -11,6 +11,7 @@ import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
+import { once } from '../../../core/app/once';
 import { Converters } from '../../../core/format/converters';
 import { labelKey } from '../../../core/format/label-keys';
 import { injectAsk } from '../../../core/transport/ask';
@@ -18,6 +19,7 @@ import { isSet } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { injectRowFocus } from '../focus-row';
 import { injectToldByServer } from '../told-by-server';
 import { limitText } from './limit-units';
 import { RowActionsComponent } from '../row-actions.component';
@@ -40,6 +42,7 @@ export class PvnSettingsAlertsComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly ask = injectAsk();
+  private readonly focusRow = injectRowFocus();
 
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
   protected readonly list = injectToldByServer({
@@ -73,7 +76,7 @@ export class PvnSettingsAlertsComponent {
   }
 
   /** Without a rule it adds one. */
-  protected async edit(rule?: AlarmSetting): Promise<void> {
+  protected readonly edit = once(async (rule?: AlarmSetting): Promise<void> => {
     const isSaved = await answerOf(this.config, {
       type: 'pvn-settings-alerts-modal',
       server: this.list.address(),
@@ -81,9 +84,9 @@ export class PvnSettingsAlertsComponent {
       alarm_setting_id: rule?.alarm_setting_id,
     });
     if (isSaved) this.list.asked.again();
-  }
+  });
 
-  protected async deleteAlarm(rule: AlarmSetting): Promise<void> {
+  protected readonly deleteAlarm = once(async (rule: AlarmSetting): Promise<void> => {
     const server = this.list.address();
     const isSure = await answerOf(this.config, {
       type: 'delete_dialog',
@@ -93,7 +96,17 @@ export class PvnSettingsAlertsComponent {
       cancel_button: 'cancel',
     });
     if (!isSure) return;
-    await this.ask(deleteAlarmSetting(server, rule), { tellRefusal: 'alarm_not_deleted' });
+    const place = this.rules()?.findIndex(
+      ({ alarm_setting_id: id }) => id === rule.alarm_setting_id,
+    );
+    const command = deleteAlarmSetting(server, rule);
+    const { state } = await this.ask(command, { tellRefusal: 'alarm_not_deleted' });
+    if (state === 'done') {
+      this.list.asked.change((rules) =>
+        rules.filter(({ alarm_setting_id: id }) => id !== rule.alarm_setting_id),
+      );
+      this.focusRow(place ?? 0);
+    }
     this.list.asked.again();
-  }
+  });
 }

@@ -19,7 +19,7 @@ import { HelpService } from '../../../shell/help/help-service';
 import { injectMachines } from '../../../widgets/machines/machine-choice';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
 import { taxis } from '../../../widgets/machines/machine-kinds';
-import { injectFocus } from '../focus-row';
+import { injectRowFocus } from '../focus-row';
 import { RowActionsComponent } from '../row-actions.component';
 import { injectToldByTaxi } from '../told-by-taxi';
 import { EditDosingLevelComponent } from './edit-dosing-level.component';
@@ -54,7 +54,7 @@ export class PvnSettingsDosingsComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly ask = injectAsk();
-  private readonly focus = injectFocus();
+  private readonly focusRow = injectRowFocus();
 
   protected readonly measure = this.converters.measures.taxiMilk.to(1);
   protected readonly taxis = injectMachines(taxis, {
@@ -103,7 +103,7 @@ export class PvnSettingsDosingsComponent {
 
   /** What the taxi has taken stands here before it tells that. */
   protected endEdit(id: Id, saved?: DosingLevel): void {
-    this.focusPen(this.placeOf(id));
+    this.focusRow(this.placeOf(id));
     this.edited.update((ids) => ids.filter((other) => other !== id));
     if (!saved) return;
     this.asked.change((levels) =>
@@ -129,21 +129,12 @@ export class PvnSettingsDosingsComponent {
       this.asked.change((levels) =>
         levels.filter(({ dosing_level_id }) => dosing_level_id !== level.dosing_level_id),
       );
-      this.focusPen(place);
+      this.focusRow(place);
     }
     this.asked.again();
   });
 
   private placeOf(id: Id): number {
     return this.rows().findIndex((row) => row.id === id);
-  }
-
-  /** The keyboard goes on in this row, whatever stands there now. */
-  private focusPen(place: number): void {
-    this.focus(
-      `tbody tr:nth-child(${place + 1}) button`,
-      'tbody tr:last-child button',
-      '.add button',
-    );
   }
 }

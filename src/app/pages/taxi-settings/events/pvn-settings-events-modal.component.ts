@@ -52,6 +52,7 @@ const mostActive = 6;
           [text]="event.label"
           [max]="250"
           (changed)="draft.change({ label: $event })"
+          (keydown.enter)="saveModal()"
         />
         <div>
           <app-ov-checkbox
@@ -73,6 +74,7 @@ const mostActive = 6;
             [text]="event.velmora_label"
             [max]="19"
             (changed)="draft.change({ velmora_label: $event })"
+            (keydown.enter)="saveModal()"
           />
           <app-ov-checkbox
             label="Attention"

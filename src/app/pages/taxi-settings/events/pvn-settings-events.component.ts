@@ -11,6 +11,7 @@ import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
+import { once } from '../../../core/app/once';
 import { Converters } from '../../../core/format/converters';
 import { labelKey } from '../../../core/format/label-keys';
 import { injectAsk } from '../../../core/transport/ask';
@@ -18,6 +19,7 @@ import { isSet } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { injectRowFocus } from '../focus-row';
 import { injectToldByServer } from '../told-by-server';
 import { RowActionsComponent } from '../row-actions.component';
 
@@ -40,6 +42,7 @@ export class PvnSettingsEventsComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly ask = injectAsk();
+  private readonly focusRow = injectRowFocus();
 
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
   protected readonly list = injectToldByServer({
@@ -65,7 +68,7 @@ export class PvnSettingsEventsComponent {
   }
 
   /** Without an event it adds one. */
-  protected async edit(event?: TaxiEventDefinition): Promise<void> {
+  protected readonly edit = once(async (event?: TaxiEventDefinition): Promise<void> => {
     const isSaved = await answerOf(this.config, {
       type: 'settings-events-modal',
       server: this.list.address(),
@@ -73,9 +76,9 @@ export class PvnSettingsEventsComponent {
       event_id: event?.event_id,
     });
     if (isSaved) this.list.asked.again();
-  }
+  });
 
-  protected async deleteEvent(event: TaxiEventDefinition): Promise<void> {
+  protected readonly deleteEvent = once(async (event: TaxiEventDefinition): Promise<void> => {
     const server = this.list.address();
     const isSure = await answerOf(this.config, {
       type: 'delete_dialog',
@@ -85,7 +88,15 @@ export class PvnSettingsEventsComponent {
       cancel_button: 'cancel',
     });
     if (!isSure) return;
-    await this.ask(deleteTaxiEvent(server, event), { tellRefusal: 'event_not_deleted' });
+    const place = this.rows()?.findIndex(({ event_id }) => event_id === event.event_id);
+    const command = deleteTaxiEvent(server, event);
+    const { state } = await this.ask(command, { tellRefusal: 'event_not_deleted' });
+    if (state === 'done') {
+      this.list.asked.change((events) =>
+        events.map((one) => (one.event_id === event.event_id ? { ...one, deleted: true } : one)),
+      );
+      this.focusRow(place ?? 0);
+    }
     this.list.asked.again();
-  }
+  });
 }
