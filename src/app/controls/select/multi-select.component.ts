@@ -32,13 +32,13 @@ declare module '../../core/app/dialogs' {
       @if (headline(); as key) {
         {{ converters.getLabel(key) }}
       }
-      <span>
+      <small>
         {{
           max_selected_objects()
             ? converters.getExtLabel('chosen_at_most', ticked().length, max_selected_objects())
             : converters.getExtLabel('chosen_of', ticked().length, items().length)
         }}
-      </span>
+      </small>
     </h2>
     <app-select-list
       [items]="drawn()"
@@ -54,7 +54,6 @@ declare module '../../core/app/dialogs' {
       (confirmed)="confirm()"
     />
   `,
-  styles: 'h2 > span { color: var(--text); font-size: 1rem; font-weight: 400; }',
   host: { class: 'dialog' },
 })
 export class MultiSelectComponent {

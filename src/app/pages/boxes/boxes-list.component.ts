@@ -46,7 +46,7 @@ import { changesBoxes, isTicking, tabsOf, viewOf, type Action, type ViewName } f
     WaitingRowsComponent,
   ],
   templateUrl: './boxes-list.component.html',
-  styleUrl: './boxes-list.component.css',
+  styleUrl: '../../widgets/table/list-page.css',
   providers: [OpenBox],
 })
 export class BoxesListComponent {

@@ -50,7 +50,7 @@ import { changesCalves, tabsOf, views, type View, type ViewName } from './views'
     WaitingRowsComponent,
   ],
   templateUrl: './calf-list.component.html',
-  styleUrl: './calf-list.component.css',
+  styleUrl: '../../widgets/table/list-page.css',
   providers: [OpenArchivedCalf, OpenCalf],
 })
 export class CalfListComponent {

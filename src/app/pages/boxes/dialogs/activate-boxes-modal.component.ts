@@ -48,7 +48,7 @@ const keyOf = ({ taxi_id, box_nr }: InactiveBox) => `${taxi_id} ${box_nr}`;
       {{ converters.getLabel('activate_boxes') }}
       <app-help-button />
       @if (ticked().size > 0) {
-        <span>{{ converters.getExtLabel('chosen_of', ticked().size, boxes().size) }}</span>
+        <small>{{ converters.getExtLabel('chosen_of', ticked().size, boxes().size) }}</small>
       }
     </h2>
     @if (taxis().length > 1) {
@@ -76,11 +76,6 @@ const keyOf = ({ taxi_id, box_nr }: InactiveBox) => `${taxi_id} ${box_nr}`;
     />
   `,
   styles: `
-    h2 > span {
-      color: var(--text);
-      font-size: 1rem;
-      font-weight: 400;
-    }
     app-choice {
       padding: 0 var(--space-16) var(--space-16);
     }

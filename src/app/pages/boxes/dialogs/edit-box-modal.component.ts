@@ -25,10 +25,10 @@ declare module '../../../core/app/dialogs' {
     <h2>
       {{ converters.getLabel('edit') }}
       @if (draft().value(); as box) {
-        <span>{{ nameOf(box) }}</span>
+        <small>{{ nameOf(box) }}</small>
       }
     </h2>
-    <div class="scroll">
+    <div class="fields">
       @for (field of fields; track field) {
         <app-box-field
           [class.wide]="field === 'birth' || field === 'earmarks'"
@@ -48,16 +48,8 @@ declare module '../../../core/app/dialogs' {
     />
   `,
   styles: `
-    h2 > span {
-      color: var(--text);
-      font-size: 1rem;
-      font-weight: 400;
-    }
-    .scroll {
-      display: grid;
+    .fields {
       grid-template-columns: repeat(2, minmax(0, 1fr));
-      gap: var(--space-16);
-      padding: 0 var(--space-16) var(--space-16);
     }
     .wide {
       grid-column: 1 / -1;

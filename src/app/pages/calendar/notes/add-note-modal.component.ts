@@ -37,7 +37,7 @@ declare module '../../../core/app/dialogs' {
   template: `
     <h2 tabindex="-1">
       {{ converters.getLabel('new_note') }}
-      <span>{{ date() }}</span>
+      <small>{{ date() }}</small>
     </h2>
     <div class="fields">
       <div>

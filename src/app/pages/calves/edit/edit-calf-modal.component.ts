@@ -24,7 +24,7 @@ declare module '../../../core/app/dialogs' {
   imports: [CalfFieldComponent, DialogButtonsComponent],
   template: `
     <h2>{{ converters.getExtLabel('edit_calf', number()) }}</h2>
-    <div class="scroll">
+    <div class="fields">
       @for (field of fields; track field) {
         <app-calf-field
           [field]="field"
@@ -42,13 +42,6 @@ declare module '../../../core/app/dialogs' {
       (cancelled)="close.emit(undefined)"
       (confirmed)="saveModal()"
     />
-  `,
-  styles: `
-    .scroll {
-      display: grid;
-      gap: var(--space-16);
-      padding: 0 var(--space-16) var(--space-16);
-    }
   `,
   providers: [FieldFaults],
   host: { class: 'dialog' },

@@ -22,7 +22,7 @@ declare module '../../../core/app/dialogs' {
   imports: [DialogButtonsComponent, DosingAmountComponent, SaveFailureComponent],
   template: `
     <h2>{{ converters.getLabel('add_dosing') }}</h2>
-    <div class="scroll">
+    <div class="fields">
       <app-dosing-amount
         [label]="converters.getLabel('dosing_level')"
         [level]="draft.value().level"
@@ -38,13 +38,6 @@ declare module '../../../core/app/dialogs' {
       (cancelled)="close.emit(undefined)"
       (confirmed)="saveModal()"
     />
-  `,
-  styles: `
-    .scroll {
-      display: grid;
-      gap: var(--space-16);
-      padding: 0 var(--space-16) var(--space-16);
-    }
   `,
   providers: [FieldFaults],
   host: { class: 'dialog' },
