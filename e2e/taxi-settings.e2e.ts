@@ -135,8 +135,9 @@ test('a timer shows what it will do to the milk, and the taxi has it once it is 
   await disturb({ mishaps: [{ cmd: 'SET_pvn4_timer', nth: 1, refuse: true }] });
   await press('Save');
   await expect(timer.getByRole('alert')).toContainText('Taxi 1 has refused it.');
-  await press('Save');
+  await timer.getByLabel('Temperature unit').press('Enter');
   await expect(timer).toContainText('45 °C');
+  await expect(timer.getByRole('button', { name: 'Edit' })).toBeFocused();
   const { heard = [] } = await disturb({ heard: true });
   expect(heard.findLast(({ cmd }) => cmd === 'SET_pvn4_timer')).toMatchObject({
     data: {
