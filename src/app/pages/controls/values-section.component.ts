@@ -35,24 +35,26 @@ class SampleFormComponent {
         <dd>38.2 °C</dd>
       </div>
     </dl>
-    <table class="values">
-      <thead>
-        <tr>
-          @for (column of columns; track column) {
-            <th>{{ column }}</th>
-          }
-        </tr>
-      </thead>
-      <tbody>
-        @for (row of rows; track $index) {
+    <div class="values-room">
+      <table class="values">
+        <thead>
           <tr>
-            @for (cell of row; track $index) {
-              <td [attr.data-name]="columns[$index]">{{ cell }}</td>
+            @for (column of columns; track column) {
+              <th>{{ column }}</th>
             }
           </tr>
-        }
-      </tbody>
-    </table>
+        </thead>
+        <tbody>
+          @for (row of rows; track $index) {
+            <tr>
+              @for (cell of row; track $index) {
+                <td [attr.data-name]="columns[$index]">{{ cell }}</td>
+              }
+            </tr>
+          }
+        </tbody>
+      </table>
+    </div>
     <div class="folds">
       <app-fold heading="One at once" icon="chart" group="sample" [open]="true">
         <ng-template>Opening the other section closes this one.</ng-template>
@@ -64,7 +66,7 @@ class SampleFormComponent {
   `,
   styleUrl: './section.css',
   styles: `
-    .values,
+    .values-room,
     .folds {
       grid-column: 1 / -1;
     }
