@@ -35,7 +35,7 @@ test('a level in edit keeps its row and its entry when somebody else deletes it'
 
 test('a thumb that presses the bin twice deletes one level, and the keyboard goes on in the next row', async () => {
   const screen = await openScreen(PvnSettingsDosingsComponent, {}, { user: 'farmer' });
-  const { element, farm, settle } = screen;
+  const { button, element, farm, services, settle } = screen;
   const rows = () => element.querySelectorAll('tbody tr');
   const press = (detail: number) =>
     element.querySelector('.delete')?.dispatchEvent(new MouseEvent('click', { detail }));
@@ -48,6 +48,11 @@ test('a thumb that presses the bin twice deletes one level, and the keyboard goe
   await settle();
   const deleted = farm.heard().filter(({ cmd }) => cmd === 'DELETE_pvn4_dosing_level');
   expect(deleted).toHaveLength(1);
+
+  button('Add dose').click();
+  button('Add dose').click();
+  await settle();
+  expect(services.config.open_modals()).toHaveLength(1);
 });
 
 test('a farm that counts in gallons cannot enter more than a taxi takes', async () => {

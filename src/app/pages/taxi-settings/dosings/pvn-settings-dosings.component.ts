@@ -112,12 +112,12 @@ export class PvnSettingsDosingsComponent {
     this.asked.again();
   }
 
-  protected async showAddDosing(): Promise<void> {
+  protected readonly showAddDosing = once(async (): Promise<void> => {
     const taxi = this.taxis.machine();
     if (!taxi) return;
     await answerOf(this.config, { type: 'settings-dosings-modal', taxi });
     this.asked.again();
-  }
+  });
 
   protected readonly deleteDosing = once(async (level: DosingLevel): Promise<void> => {
     const taxi = this.taxis.machine();

@@ -20,6 +20,7 @@ import { Config } from '../../../core/app/config';
 import { answerOf, type SelectItem } from '../../../core/app/dialogs';
 import { injectDraft } from '../../../core/app/draft';
 import { FieldFaults } from '../../../core/app/field-faults';
+import { once } from '../../../core/app/once';
 import { injectSaving } from '../../../core/app/saving';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
@@ -116,12 +117,12 @@ export class EditTimerComponent {
       : { ...timer, temp_c: Math.floor((temp_f - 32) / 1.8) };
   }
 
-  protected async openTimePicker(): Promise<void> {
+  protected readonly openTimePicker = once(async (): Promise<void> => {
     const [time_hour = '00', time_minute = '00'] = this.value().time.split(':');
     const request = { type: 'ov_timepicker_mobile', time_hour, time_minute } as const;
     const time = await answerOf(this.config, request);
     if (time) this.draft.change({ time: `${time.time_hour}:${time.time_minute}` });
-  }
+  });
 
   protected choose(field: 'process' | 'state', { key }: SelectItem): void {
     this.draft.change({ [field]: Number(key) });

@@ -39,3 +39,19 @@ test('a target out of reach locks the save, a guess does not, and news leave all
   await type(0, '30');
   expect(services.canDeactive.hasChange()).toBe(false);
 });
+
+test('whoever presses twice is asked once, and only about another timer', async () => {
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
+  const { element, settle, services } = screen;
+  await settle(() => element.querySelector('tbody') !== null);
+  const pressTwice = async (selector: string) => {
+    const button = element.querySelector<HTMLElement>(selector);
+    button?.click();
+    button?.click();
+    await settle();
+    return services.config.open_modals().length;
+  };
+  expect(await pressTwice('tbody button')).toBe(0);
+  expect(await pressTwice('tbody .time')).toBe(1);
+  expect(await pressTwice('tbody:last-child button')).toBe(2);
+});

@@ -9,6 +9,7 @@ import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
+import { once } from '../../../core/app/once';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { recordOf } from '../../../core/values';
@@ -71,9 +72,9 @@ export class PvnSettingsTimerComponent {
     inject(HelpService).current_identifier = 'velmora-help-taxi-timer';
   }
 
-  protected async editTimer({ timer_number }: TimerSettings): Promise<void> {
+  protected readonly editTimer = once(async ({ timer_number }: TimerSettings): Promise<void> => {
     const open = this.edited();
-    if (open !== undefined) {
+    if (open !== undefined && open !== timer_number) {
       const isSure = await answerOf(this.config, {
         type: 'delete_dialog',
         header_no_label: this.converters.getExtLabel('edited_timer', open),
@@ -83,7 +84,7 @@ export class PvnSettingsTimerComponent {
       if (!isSure) return;
     }
     this.edited.set(timer_number);
-  }
+  });
 
   /** What the taxi has taken stands here before it tells that. */
   protected endEdit(saved?: TimerSettings): void {
