@@ -241,13 +241,17 @@ test('an alarm rule keeps a limit that nobody could set now, and a refused one s
   await dialog.getByLabel('Name').fill('Heating');
   await choose(/^Type/, 'Heating');
   await choose(/^Heating/, 'Maximum duration');
+  // A phone with its keyboard open.
+  await page.setViewportSize({ width: 360, height: 440 });
   await dialog.getByLabel('Limit').fill('');
   await expect(save).toBeDisabled();
+  await expect(dialog.getByLabel('Limit')).toBeInViewport({ ratio: 1 });
   await dialog.getByLabel('Limit').fill('100');
   await expect(dialog).toContainText('= 1.67 Minutes');
   await disturb({ mishaps: [{ cmd: 'SET_pvn4_alarm_setting', nth: 1, refuse: true }] });
   await press('Save');
   await expect(dialog.locator('app-save-failure')).toContainText('has refused it.');
+  await expect(dialog.locator('app-save-failure')).toBeInViewport({ ratio: 1 });
   await press('Save');
   await expect(rows.nth(5)).toContainText('1.67 Minutes');
   expect(await sent()).toMatchObject({

@@ -1,4 +1,12 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  output,
+} from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 import { WaitButtonComponent } from '../waiting/wait-button.component';
@@ -64,4 +72,16 @@ export class DialogButtonsComponent {
     const blocked = this.blocked();
     return typeof blocked === 'string' && blocked;
   });
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // The reason takes room from the fields: whoever types goes on seeing his own.
+    afterRenderEffect({
+      read: () => {
+        const field = this.reason() && document.activeElement;
+        if (!field || !element.parentElement?.contains(field)) return;
+        field.scrollIntoView({ block: 'nearest' });
+      },
+    });
+  }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, inject, input } from '@angular/core';
 import type { Saving } from '../../core/app/saving';
 import { Converters } from '../../core/format/converters';
 import { DevicesService } from '../../core/store/devices-service';
@@ -38,4 +38,14 @@ export class SaveFailureComponent {
     const outcome = this.saving().outcome();
     return outcome && failureOf(outcome, this.devices, this.converters);
   });
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // On a phone it would come below the edge, and a save that failed look like one that did nothing.
+    afterRenderEffect({
+      read: () => {
+        if (this.failure()) element.scrollIntoView({ block: 'nearest' });
+      },
+    });
+  }
 }
