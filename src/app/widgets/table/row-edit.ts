@@ -4,6 +4,7 @@
  */
 import {
   afterNextRender,
+  computed,
   ElementRef,
   inject,
   Injector,
@@ -14,14 +15,17 @@ import {
 import { CanDeactiveService, type OpenDraft } from '../../core/app/can-deactive-service';
 import { once } from '../../core/app/once';
 import { PermissionsService } from '../../core/app/permissions-service';
+import type { SizeClass } from '../../core/app/window-size';
 import type { ListColumn } from '../table-header/columns';
+import { isSmall } from '../table-header/fit-columns';
 
 export interface RowEditOptions<Row> {
   keyOf: (row: Row) => string;
   /** Tells its user when he may not. */
   mayBegin?: (row: Row) => boolean;
   draft: () => OpenDraft;
-  isNarrow: () => boolean;
+  /** Of the table. */
+  size: () => SizeClass;
   /** Ends when the dialog is closed. */
   openDialog: (row: Row) => Promise<unknown>;
   /** Why the entries cannot be saved yet. */
@@ -47,11 +51,16 @@ export class RowEdit<Row> {
   /** A row keeps its fields also when the menu opens beside them. */
   readonly hasDialog: Signal<boolean> = linkedSignal<[boolean, boolean], boolean>({
     source: () => [
-      this.permissions.isApp() || this.options.isNarrow(),
+      this.permissions.isApp() || this.options.size() === 'xs',
       this.edited() !== undefined,
     ],
     computation: ([isNarrow, isEdited], before) => (isEdited && before ? before.value : isNarrow),
   });
+
+  /** Fields need wider columns than values. A small table widens them only while it has fields. */
+  readonly needsRoom = computed(
+    () => !this.hasDialog() && (this.edited() !== undefined || !isSmall(this.options.size())),
+  );
 
   constructor(private readonly options: RowEditOptions<Row>) {}
 

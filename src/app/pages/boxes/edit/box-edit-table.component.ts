@@ -72,7 +72,7 @@ export class BoxEditTableComponent {
   protected readonly edit = injectRowEdit<BoxRow>({
     keyOf: ({ row_key }) => row_key,
     draft: () => this.draft,
-    isNarrow: () => this.table.tableHeaderSettings.size() === 'xs',
+    size: () => this.table.tableHeaderSettings.size(),
     openDialog: (row) =>
       answerOf(this.config, {
         type: 'app-edit-box-modal',
@@ -102,7 +102,7 @@ export class BoxEditTableComponent {
     pages: () =>
       this.columns.getBoxesListPagesWithColumns(true).map((page) => {
         const columns = [editColumn<BoxRow>(), ...page.columns];
-        return { columns: this.edit.hasDialog() ? columns : columns.map(withRoom) };
+        return { columns: this.edit.needsRoom() ? columns.map(withRoom) : columns };
       }),
     held: () => this.edit.row(),
     rowState: (row) => (this.edit.hasFields(row) ? 'edited' : undefined),

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { moveCalf } from '../../../../../farm/areas/calves';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
@@ -210,4 +210,17 @@ test('after an interruption a row waits until its feeder has told its calves aga
   await tap('Save');
   await settle(() => element.querySelector('input[placeholder="Calf number"]') === null);
   expect(calf(7001)).toMatchObject({ CALF_iso, born: farm.home.clock.day - 66 });
+});
+
+test('a tablet shows every column, until one of its rows has fields', async () => {
+  const { services, settle, edit, tap, element } = await open();
+  const columns = () => element.querySelectorAll('.head').length;
+  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(644);
+  services.dataHandler.sendMessageCallback('VIEWPORT_CHANGED');
+  await settle(() => columns() === 9);
+  await edit();
+  expect(element.querySelector('input[placeholder="Age in days"]')).not.toBeNull();
+  await settle(() => columns() === 6);
+  await tap('Cancel');
+  await settle(() => columns() === 9);
 });

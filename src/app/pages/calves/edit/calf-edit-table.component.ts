@@ -66,7 +66,7 @@ export class CalfEditTableComponent {
     keyOf: ({ CALF_iso }) => CALF_iso,
     mayBegin: (calf) => this.permit.mayEdit(calf),
     draft: () => this.draft,
-    isNarrow: () => this.table.tableHeaderSettings.size() === 'xs',
+    size: () => this.table.tableHeaderSettings.size(),
     openDialog: () => {
       const { draft } = this;
       const save = () => this.sendCalf(draft);
@@ -84,7 +84,7 @@ export class CalfEditTableComponent {
     pages: () =>
       this.columns.getCalvesListPagesWithColumns(true).map((page) => {
         const columns = [editColumn<CalfRow>(), ...page.columns];
-        return { columns: this.edit.hasDialog() ? columns : columns.map(withRoom) };
+        return { columns: this.edit.needsRoom() ? columns.map(withRoom) : columns };
       }),
     held: () => this.edit.row(),
     ownState: (calf) => (this.edit.hasFields(calf) ? 'edited' : undefined),
