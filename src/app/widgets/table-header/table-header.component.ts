@@ -53,7 +53,7 @@ export class TableHeaderComponent<Row extends object> {
   /** Long words with the places where they break: not every browser knows them. */
   private readonly breaks = computed(() => {
     const words = this.converters.getLabel('word_breaks').split(' ');
-    return new Map(words.map((word) => [word.replaceAll('|', ''), word.replaceAll('|', '\u00ad')]));
+    return new Map(words.map((word) => [word.replaceAll('|', ''), word]));
   });
 
   constructor() {
@@ -92,9 +92,9 @@ export class TableHeaderComponent<Row extends object> {
     return [cluster_0, cluster_1].filter((bound) => bound !== undefined);
   }
 
-  /** A title as it stands under its icon. */
-  protected breakable(title: string): string {
-    return title.replace(/\p{L}+/gu, (word) => this.breaks().get(word) ?? word);
+  /** A title as it stands under its icon: in the parts between which its words may break. */
+  protected partsOf(title: string): string[] {
+    return title.replace(/\p{L}+/gu, (word) => this.breaks().get(word) ?? word).split('|');
   }
 
   protected titleOf({ text, label }: Column): string {

@@ -69,6 +69,7 @@ const leastWidths: Partial<Record<string, number>> = {
   CALF_lom: 100,
   time_attach: 80,
   time_detach: 80,
+  AverageDrinkingSpeed: 95,
 };
 
 /** Px of a number and of a short date, so that a phone shows when a calf came and went. */

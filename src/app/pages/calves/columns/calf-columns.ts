@@ -196,6 +196,7 @@ const columns = [
     icon: faPercent,
     width: 110,
     min_width: 80,
+    title_width: 96,
     filter_order: 27,
   },
   {
