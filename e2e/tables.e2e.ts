@@ -159,6 +159,7 @@ test.describe('in the list of calves', () => {
       await page.setViewportSize({ width: 360, height: 300 });
       await expect(archive).toBeHidden();
       await expect(search).toBeFocused();
+      await expect(search).toBeInViewport({ ratio: 1 });
       await page.setViewportSize({ width: 360, height: 740 });
       await expect(archive).toBeVisible();
     });

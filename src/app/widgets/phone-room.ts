@@ -1,4 +1,14 @@
-import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import {
+  afterNextRender,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  Injectable,
+  Injector,
+  signal,
+  untracked,
+} from '@angular/core';
 import { Config } from '../core/app/config';
 
 /** Px of a phone on its side, and of one whose keyboard is open. */
@@ -26,6 +36,17 @@ export class PhoneRoom {
     document.addEventListener('focusin', ({ target }) => look(target), { signal });
     document.addEventListener('focusout', ({ relatedTarget }) => look(relatedTarget), { signal });
     this.hideFilterOnSide();
+    this.keepFieldInView();
+  }
+
+  /** What gives way to the keyboard moves the field that it has been opened for. */
+  private keepFieldInView(): void {
+    const injector = inject(Injector);
+    const read = () => document.activeElement?.scrollIntoView({ block: 'nearest' });
+    effect(() => {
+      this.config.inner_height();
+      if (this.hasKeyboard()) afterNextRender({ read }, { injector });
+    });
   }
 
   /** A phone on its side has no room for filters and rows. Upright it has the filters again. */
