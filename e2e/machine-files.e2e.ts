@@ -18,9 +18,12 @@ for (const { path, cmd, restart } of [
     const answer = (name: string) =>
       page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
     const folder = page.locator('.path');
-    await press('var');
+    // Opens one folder, though the next one is there before the second press has ended.
+    await page.getByRole('button', { name: 'var', exact: true }).dblclick({ delay: 200 });
     await expect(folder).toHaveText('/var');
     await press('log');
+    await expect(folder).toHaveText('/var/log');
+    await expect(page.getByRole('button', { name: '..', exact: true })).toBeFocused();
     await press('pump');
     await expect(folder).toHaveText('/var/log/pump');
 

@@ -67,7 +67,7 @@ test('a file that never comes does not keep the others away', async () => {
   farm.disturbance.drop = ['GET_pvn4_file'];
   await tap('version.txt');
   await settle(() => heard('GET_pvn4_file').length === 1);
-  expect(text()).not.toContain('version.txt');
+  expect(text()).toContain('Loading');
   await tap('Refresh');
-  await settle(() => text().includes('version.txt'));
+  await settle(() => !text().includes('Loading'));
 });

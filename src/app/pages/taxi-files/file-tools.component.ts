@@ -1,5 +1,15 @@
 import { faDownload, faFolder, faFolderOpen, faTurnUp } from '@fortawesome/free-solid-svg-icons';
-import { Component, computed, inject, input, linkedSignal, model, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  signal,
+} from '@angular/core';
 import type { FileCommands, FolderEntry } from '../../areas/taxis/file-commands';
 import type { UploadFile } from '../../controls/files/upload';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
@@ -65,7 +75,7 @@ export class FileToolsComponent {
     asOf: this.asked.asOf,
     isWaiting: this.asked.isWaiting,
     failure: this.asked.failure,
-    again: () => this.open(this.tried),
+    again: () => this.walk(this.tried),
   };
   protected readonly path = computed((): string => this.asked.data()?.path ?? '/');
   protected readonly entries = computed(() => this.asked.data()?.entries);
@@ -82,22 +92,43 @@ export class FileToolsComponent {
     () => this.devices.getDeviceName(this.machine()) || this.machine().device_mac,
   );
 
-  protected open(path: string): void {
+  /** What was pressed goes with its folder. */
+  private isWalking = false;
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterRenderEffect({
+      read: () => {
+        const isNext = this.entries() !== undefined && this.isWalking;
+        this.isWalking = false;
+        if (isNext) element.querySelector<HTMLElement>('.list button')?.focus();
+      },
+    });
+  }
+
+  private open(path: string): void {
     this.next = path;
     this.asked.again();
   }
 
+  /** The keyboard, too, goes on in the next folder. */
+  private walk(path: string): void {
+    this.isWalking = true;
+    this.open(path);
+  }
+
   /** The folder on show, or the one that is about to be. */
   protected refresh(): void {
+    this.isWalking = false;
     this.open(this.asked.isWaiting() ? this.tried : this.path());
   }
 
   protected openFolder(name: string): void {
-    this.open(folderIn(this.path(), name));
+    this.walk(folderIn(this.path(), name));
   }
 
   protected goUp(): void {
-    this.open(folderAbove(this.path()));
+    this.walk(folderAbove(this.path()));
   }
 
   protected async fetchFile({ name }: FolderEntry): Promise<void> {
