@@ -65,3 +65,11 @@ test('whoever changes a limit is told when it has become that of something else 
   expect(JSON.stringify(question)).toContain('Maximum time interval between dosings: 5');
   expect(farm.heard().some(({ cmd }) => cmd === 'SET_pvn4_alarm_setting')).toBe(false);
 });
+
+test('a rule that watches what only a newer server knows can have another name', async () => {
+  const { button, rules, settle, type } = await openDialog(1);
+  rules.set([{ ...rule, type: 'Mischen', subtype: 'Maximum speed' }]);
+  await settle();
+  await type('Name', 'Mixer');
+  expect(button('Save').disabled).toBe(false);
+});

@@ -152,11 +152,12 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
     const { converters } = this;
     if (!rule || !stored) return converters.getLabel('alarm_deleted_elsewhere');
     if (!rule.name.trim()) return converters.getLabel('alarm_needs_name');
-    if (!limit) return converters.getLabel('alarm_needs_criterion');
-    // A limit from the time of a larger tank stays good for what it was set for.
+    // What the server has stays good: a limit from the time of a larger tank, a criterion of a newer one.
     const isKept = (['type', 'subtype', 'number'] as const).every((at) => rule[at] === stored[at]);
+    if (isKept && rule.subtype) return undefined;
+    if (!limit) return converters.getLabel('alarm_needs_criterion');
     const { value, most, unit } = limit;
-    if (isKept || Math.abs(value) <= most) return undefined;
+    if (Math.abs(value) <= most) return undefined;
     return converters.getExtLabel('only_integer', -most, ` ${unit}`, most, ` ${unit}`);
   }
 }
