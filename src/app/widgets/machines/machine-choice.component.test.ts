@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component } from '@angular/core';
 import { expect, test } from 'vitest';
 import { openScreen } from '../../testing/open-screen';
 import { MachineChoiceComponent } from './machine-choice.component';
@@ -91,18 +91,4 @@ test('a choice of the page alone begins with the common one, and leaves that as 
   expect([own.chosen()?.name, every.isAll()]).toEqual(['Taxi 1', true]);
   await own.choose(own.entries()[1]?.id ?? '');
   expect([own.chosen()?.name, taxi.chosen()?.name]).toEqual(['Taxi 2', 'Taxi 1']);
-});
-
-test('entries keep their machine when the farm no longer names it, until they are given up', async () => {
-  const { farm, services, settle, taxi } = await openPage();
-  const mine = taxi.machine();
-  const hasChanges = signal(true);
-  services.canDeactive.add({ hasChanges, drop: () => hasChanges.set(false) });
-  const { farm_id, devices } = farm.home;
-  for (const server of Object.values(devices)) delete server.devices?.[mine?.device_mac ?? ''];
-  farm.home.tell({ cmd: 'GET_DEVICES', message: 'SUCCESS', data: { farm_id, devices } });
-  await settle(() => taxi.chosen()?.isOnline === false);
-  expect(taxi.machine()).toEqual(mine);
-  hasChanges.set(false);
-  expect(taxi.chosen()?.name).toBe('Taxi 2');
 });

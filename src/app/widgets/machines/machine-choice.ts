@@ -56,7 +56,7 @@ export function injectMachines<M>(
   const leaving = inject(CanDeactiveService);
   const source = kind.open();
 
-  const offered = computed((): readonly OfferedMachine<M>[] => {
+  const entries = computed(() => {
     const single = source.entries().map((entry) => {
       const isSuitable = !fits || entry.machine === undefined || fits(entry.machine);
       return { ...entry, isSuitable };
@@ -68,30 +68,18 @@ export function injectMachines<M>(
   });
 
   /** The present choice stays as long as it is on offer, unless another page has made a new one. */
-  const choice = linkedSignal<Offer<M>, { id?: string; entries: readonly OfferedMachine<M>[] }>({
-    source: () => ({
-      offered: offered(),
-      last: source.last(),
-      isEntered: !keepsEntries && leaving.hasChange(),
-    }),
-    computation: ({ offered, last, isEntered }, previous) => {
-      const find = (id?: string) => offered.find((entry) => entry.id === id);
-      const before = previous?.value;
-      // What is entered for one that the farm no longer names is not lost, nor meant for another one.
-      const gone =
-        isEntered && !find(before?.id) && before?.entries.find(({ id }) => id === before.id);
-      if (gone) return { id: gone.id, entries: [...offered, { ...gone, isOnline: false }] };
+  const id = linkedSignal<Offer<M>, string | undefined>({
+    source: () => ({ entries: entries(), last: source.last() }),
+    computation: ({ entries, last }, previous) => {
+      const offered = (wanted?: string) => entries.find((entry) => entry.id === wanted)?.id;
       const isNew = !isOwn && previous !== undefined && last !== previous.source.last;
-      const kept = (isNew && find(last)) || find(before?.id);
-      if (kept) return { id: kept.id, entries: offered };
-      const online = begins === 'online' ? offered.find(({ isOnline }) => isOnline) : undefined;
-      const first = (begins !== 'all' && find(last)) || online || offered[0];
-      return { id: first?.id, entries: offered };
+      const kept = (isNew && offered(last)) || offered(previous?.value);
+      if (kept) return kept;
+      const online = begins === 'online' ? entries.find(({ isOnline }) => isOnline)?.id : undefined;
+      return (begins !== 'all' && offered(last)) || online || entries[0]?.id;
     },
   });
 
-  const id = computed(() => choice().id);
-  const entries = computed(() => choice().entries);
   const chosen = computed(() => entries().find((entry) => entry.id === id()));
   const machine = computed(() => chosen()?.machine);
   return {
@@ -106,14 +94,13 @@ export function injectMachines<M>(
       const entry = entries().find((entry) => entry.id === wanted);
       if (!entry?.isSuitable || wanted === id()) return;
       if (!keepsEntries && !(await leaving.callbackPage())) return;
-      choice.update((choice) => ({ ...choice, id: wanted }));
+      id.set(wanted);
       if (!isOwn && wanted !== all) source.remember(entry);
     },
   };
 }
 
 interface Offer<M> {
-  offered: readonly OfferedMachine<M>[];
+  entries: readonly OfferedMachine<M>[];
   last?: string;
-  isEntered: boolean;
 }
