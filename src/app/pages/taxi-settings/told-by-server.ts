@@ -47,11 +47,14 @@ export function injectToldByServer<Entry>({ event, get, read }: Told<Entry>): Se
       if (told.state !== event) return;
       const { velmora, data } = recordOf(told.data);
       const mine = address().velmora;
-      if (isSet(velmora) && mine !== undefined && String(velmora) !== String(mine)) return;
+      const isOwn = !isSet(velmora) || String(velmora) === String(mine);
+      if (!isOwn && mine !== undefined) return;
       const list = read(data);
-      // An empty list is told by servers that have lost their memory, too.
-      if (list.length > 0) asked.change(() => list);
-      if (list.length === 0 || !asked.data()) asked.again();
+      // An empty list is told by servers that have lost their memory, too. And on the farm network, where
+      // nobody names the one that answers, the others can be heard as well.
+      const isSure = isOwn && list.length > 0;
+      if (isSure) asked.change(() => list);
+      if (!isSure || !asked.data()) asked.again();
     });
   return {
     ...{ servers, address, asked },

@@ -65,3 +65,14 @@ test('a farm server that is off is named, and asked as soon as it is there', asy
   farm.advance(1);
   await settle(() => rows() === 3);
 });
+
+test('on the farm network the events stay those of the server that answers', async () => {
+  const screen = await openScreen(PvnSettingsEventsComponent, {}, { user: 'farmer' });
+  const { element, farm, settle, text } = screen;
+  await settle(() => element.querySelectorAll('tbody tr').length === 3);
+  const asked = () => farm.heard().filter(({ cmd }) => cmd === 'GET_pvn4_events').length;
+  const velmora = Object.keys(farm.home.devices)[1];
+  farm.home.tell({ cmd: 'EVENT_pvn4_events', velmora, data: [{ event_id: 1, label: 'Theirs' }] });
+  await settle(() => asked() === 2);
+  expect(text()).not.toContain('Theirs');
+});
