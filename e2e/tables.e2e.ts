@@ -216,6 +216,57 @@ test.describe('in the list of calves', () => {
     });
   });
 
+  test.describe('on the smallest phone', () => {
+    test.use({ viewport: { width: 320, height: 568 }, hasTouch: true, isMobile: true });
+
+    test('nothing is cut or runs into its neighbour, however the columns are turned', async ({
+      page,
+    }) => {
+      const button = (name: string) => page.getByRole('button', { name, exact: true });
+      /** Texts that reach into the next cell, or out of the numbers below the rows. */
+      const faults = () =>
+        page.evaluate(() => {
+          const boxOf = (element: Element) => {
+            const range = document.createRange();
+            range.selectNodeContents(element);
+            return range.getBoundingClientRect();
+          };
+          const rows = [...document.querySelectorAll('.area [role=row]')];
+          const cells = rows
+            .flatMap((row) => [...row.children])
+            .filter((cell) => boxOf(cell).width);
+          const numbers = document.querySelector('app-table-counters > small');
+          const isCut = numbers && numbers.scrollWidth > numbers.clientWidth;
+          return cells
+            .filter((cell, at) => {
+              const before = cells[at - 1];
+              const isBeside = before?.parentElement === cell.parentElement;
+              return before && isBeside && boxOf(before).right > boxOf(cell).left;
+            })
+            .concat(isCut ? numbers : [])
+            .map((cell) => cell.textContent);
+        });
+      const turnAll = async () => {
+        const next = button('Next column');
+        const range = page.locator('app-table-counters span').first();
+        await expect(range).toBeVisible();
+        await expect.poll(faults).toEqual([]);
+        while (await next.isVisible()) {
+          const before = await range.innerText();
+          await next.tap();
+          await expect(range).not.toHaveText(before);
+          await expect.poll(faults).toEqual([]);
+        }
+      };
+      await page.goto('/app-calf-list');
+      await turnAll();
+      await button('Archive').tap();
+      await turnAll();
+      await button('Next page of columns').tap();
+      await turnAll();
+    });
+  });
+
   test('each table shows nine rows on a laptop, also with buttons for those that are ticked', async ({
     page,
   }) => {

@@ -17,7 +17,7 @@ import type { ListTable } from './list-table';
         <app-column-buttons side="left" [settings]="settings()" />
       }
       <small>
-        <span>
+        <span class="columns">
           {{
             converters.getExtLabel(
               'columns_from_to',
@@ -76,6 +76,15 @@ import type { ListTable } from './list-table';
       min-width: 0;
       max-height: 48px;
       overflow: hidden;
+    }
+    /* Where buttons leave no room for the word before the columns' numbers, it gives way to them. */
+    :host(.small) .columns {
+      display: flex;
+      align-items: end;
+      max-width: 100%;
+      height: 16px;
+      overflow: hidden;
+      white-space: normal;
     }
   `,
 })

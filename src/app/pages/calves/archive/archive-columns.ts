@@ -64,7 +64,7 @@ const columns: readonly Column[] = [
   ['milk_consumption_first_month', 'SUM_milk_month', faGlassWater, 80, 45, 'milk_consumption_first_month'],
 ];
 
-/** Px below which an ear tag, a date or an amount would break within. */
+/** Px below which an ear tag or a date would break within, and a speed reach into the next column. */
 const leastWidths: Partial<Record<string, number>> = {
   CALF_lom: 100,
   time_attach: 80,
@@ -92,6 +92,7 @@ const titleWidths: Partial<Record<string, number>> = {
   MATConsumptionFirstMonth: 88,
   MilkSolidsConsumptionTotal: 92,
   MilkSolidsConsumptionFirstMonth: 92,
+  AverageDrinkingSpeed: 95,
 };
 
 const measured: Partial<Record<FieldOf<ArchiveRow>, keyof Measures>> = {

@@ -22,9 +22,9 @@ import { injectSaveCalf } from './save-calf';
 
 /** Px of each column where rows have fields: all of them stand beside one another on a laptop. */
 const withRoom = withRoomForField<CalfRow>({
-  edit_mode: 104,
+  edit_mode: 98,
   CALF_number: 84,
-  KRV_number: 52,
+  KRV_number: 58,
   CALF_lom: 184,
   CALF_pen: 44,
   CALF_age: 66,
