@@ -1,4 +1,12 @@
-import { Component, computed, input } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+} from '@angular/core';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import type { TableHeaderSettings } from './table-header-settings';
 
@@ -23,7 +31,7 @@ import type { TableHeaderSettings } from './table-header-settings';
           class="button"
           appIconButton="previous"
           label="previous_column"
-          (click)="settings().navigateLeft()"
+          (click)="turn(-1)"
         ></button>
       }
     } @else {
@@ -33,7 +41,7 @@ import type { TableHeaderSettings } from './table-header-settings';
           class="button"
           appIconButton="next"
           label="next_column"
-          (click)="settings().navigateRight()"
+          (click)="turn(1)"
         ></button>
       }
       @if (hasPages()) {
@@ -72,4 +80,21 @@ export class ColumnButtonsComponent<Row extends object> {
 
   protected readonly page = computed(() => this.settings().page());
   protected readonly hasPages = computed(() => this.settings().pages().length > 1);
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+
+  /** Where the last column takes its button away, the keyboard goes on in the heads. */
+  protected turn(step: 1 | -1): void {
+    const button = document.activeElement;
+    const table = this.element.closest('app-list-table');
+    if (step > 0) this.settings().navigateRight();
+    else this.settings().navigateLeft();
+    const read = () => {
+      if (button?.isConnected) return;
+      const heads = table?.querySelectorAll<HTMLElement>('.head > button:enabled') ?? [];
+      [...heads].at(step > 0 ? -1 : 0)?.focus();
+    };
+    afterNextRender({ read }, { injector: this.injector });
+  }
 }

@@ -200,7 +200,7 @@ test('the keyboard goes from cell to cell, and on to columns out of view', async
 });
 
 test('one press too many on the column button sorts by no head that has come in its place', async () => {
-  const { page, settle, tap } = await open();
+  const { find, page, settle, tap } = await open();
   const { tableHeaderSettings: head } = page.table;
   page.pages.set([
     {
@@ -211,7 +211,11 @@ test('one press too many on the column button sorts by no head that has come in 
     },
   ]);
   await settle(() => head.page()?.column_end === 2);
-  await tap('Next column', 'age');
+  find('[aria-label="Next column"]').focus();
+  await tap('Next column');
+  // The button has gone, and the keyboard goes on beside the column that it has brought.
+  expect(document.activeElement?.ariaLabel).toBe('pen');
+  await tap('age');
   expect([head.page()?.column_end, head.sort().key]).toEqual([3, 'id']);
   vi.setSystemTime(Date.now() + 1000);
   await tap('age');
