@@ -10,7 +10,7 @@ export interface Machines {
   has_pvn: boolean;
 }
 
-/** A phone has no room for the buttons of a row: there a press on it offers them. */
+/** A narrow row has no room for its buttons: a press on it offers them. */
 export function earTagColumns(
   { has_dvx, has_pvn }: Machines,
   isNarrow: boolean,

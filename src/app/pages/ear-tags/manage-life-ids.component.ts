@@ -55,8 +55,10 @@ export class ManageLifeIdsComponent {
   );
   /** Ear tags are kept in the cloud. */
   protected readonly isLinked = computed(() => this.dataHandler.localConnectedToVelnetOrIsCloud());
-  protected readonly isNarrow = computed(() => this.config.window_size() === 'xs');
-  /** On a phone a press on a row offers in words what wide windows have buttons for. */
+  protected readonly isNarrow = computed(
+    (): boolean => this.table.tableHeaderSettings.size() === 'xs',
+  );
+  /** Where rows are narrow a press on one offers in words what wide ones have buttons for. */
   protected readonly opensRows = computed(
     () => this.isNarrow() && this.isLinked() && !this.config.is_demo_version(),
   );
