@@ -94,8 +94,8 @@ interface Window {
 
 /** Some lists keep them folded away on phones. */
 async function openFilters(page: Page) {
-  if (await page.locator('app-list-search').isVisible()) return;
-  await page.getByRole('button', { name: labels['filter'], exact: true }).click();
+  const button = page.getByRole('button', { name: labels['filter'], exact: true });
+  if ((await button.getAttribute('aria-pressed')) === 'false') await button.click();
 }
 
 const upright: Window['size'] = [360, 740];
