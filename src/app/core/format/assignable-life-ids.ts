@@ -60,6 +60,12 @@ export const assignableLifeIds = (): Command<AssignableLifeId[]> => ({
   timeout: 10_000,
 });
 
+/** Tells whether the service that keeps them can be reached. */
+export const lifeIdService = (): Command => ({
+  message: { cmd: 'GET_CDM_SERVER_STATES' },
+  isDone: ({ data }) => isRecord(data),
+});
+
 /** The list follows when the server tells of the change. */
 export const registerLifeId = (data: LifeIdRegistration): Command => ({
   message: { cmd: 'SET_ASSIGNABLE_LIFE_ID', data },

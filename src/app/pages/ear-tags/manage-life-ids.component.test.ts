@@ -115,6 +115,20 @@ test('a list that the farm refuses is no empty one', async () => {
   await settle(() => element.querySelectorAll('.actions').length > 5);
 });
 
+test('until the farm server has told whether it keeps ear tags, the page says nothing against it', async () => {
+  const farm = new Farm();
+  farm.disturbance.drop = ['GET_CDM_SERVER_STATES'];
+  const { settle, text, element } = await openScreen(
+    ManageLifeIdsComponent,
+    {},
+    { user: 'farmer', farm },
+  );
+  await settle();
+  expect(text()).not.toContain('not available yet');
+  farm.disturbance.drop = [];
+  await settle(() => element.querySelectorAll('.actions').length > 5);
+});
+
 test('without the service that keeps ear tags, or a way to the cloud, the page says so', async () => {
   const { services, text, settle } = await open();
   const tell = services.dataHandler.sendMessageCallback.bind(services.dataHandler);

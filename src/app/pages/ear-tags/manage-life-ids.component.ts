@@ -6,12 +6,12 @@ import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
 import { answerOf } from '../../core/app/dialogs';
 import { PermissionsService } from '../../core/app/permissions-service';
-import { assignableLifeIds } from '../../core/format/assignable-life-ids';
+import { assignableLifeIds, lifeIdService } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import { LifeIdService } from '../../core/format/life-id-service';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
-import type { Question } from '../../core/transport/asked';
+import { injectAwaited, type Question } from '../../core/transport/asked';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { CellDirective } from '../../widgets/table/cell.directive';
@@ -47,6 +47,11 @@ export class ManageLifeIdsComponent {
   private readonly lifeIds = inject(LifeIdService);
   private readonly earTagActions = injectEarTagActions();
 
+  /** Until the farm server has told of the service that keeps them, nobody can say that it is missing. */
+  protected readonly service = injectAwaited(
+    () => Object.keys(this.permissions.getCalfDataManagementStates()).length > 0,
+    lifeIdService,
+  );
   protected readonly isKept = computed(
     () => this.permissions.getCalfDataManagementStates()['life_id_management'] === 'ONLINE',
   );
