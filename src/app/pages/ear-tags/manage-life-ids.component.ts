@@ -98,7 +98,6 @@ export class ManageLifeIdsComponent {
     pages: () => [earTagColumns(this.machines(), this.isNarrow())],
     sort: { key: 'box_number', order: true },
     filterType: 'manage_life_id_table_filter_settings',
-    canSaveFilters: () => true,
     rowHeight: 50,
   });
 

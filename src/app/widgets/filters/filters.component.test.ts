@@ -135,7 +135,7 @@ test('a filter is saved under a new name, or in place of the one that has it', a
   await tap('Old');
   expect(name.value).toBe('Old');
   expect(text()).toContain('It will be replaced.');
-  find('app-dialog-buttons .primary').click();
+  name.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   await settle(() => told.close.length === 1);
   await settle(() => list()[1]?.filter_instances[0]?.filter_value === '99');
   expect(names()).toEqual(['Young', 'Old', 'Ill']);

@@ -17,6 +17,7 @@ import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-
 import { Config } from '../../core/app/config';
 import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
 import { injectDraft } from '../../core/app/draft';
+import { once } from '../../core/app/once';
 import { registerEntries } from '../../core/app/section-entries';
 import { Converters } from '../../core/format/converters';
 import { TabButtonComponent } from '../tabs/tab-button.component';
@@ -120,11 +121,12 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
     this.draft.change({ filters: this.filter_copy().toSpliced(index, 1) });
   }
 
-  protected async save(): Promise<void> {
+  protected readonly save = once(async (): Promise<void> => {
+    if (this.obstacle()) return;
     const list = this.selected_tab() === 'SAVE' ? this.withNewFilter() : this.filter_copy();
     const isSaved = await this.filterService.saveFilterSettings(this.content().filter_type, list);
     if (isSaved) this.close.emit(undefined);
-  }
+  });
 
   /** A filter of the same name gives up its place. */
   private withNewFilter(): SavedFilter[] {

@@ -199,6 +199,21 @@ test('the keyboard goes from cell to cell, and on to columns out of view', async
   expect(document.activeElement?.closest('[role=row]')?.ariaLabel).toBe('Calf 4');
 });
 
+test('whoever clears filters that nothing fits goes on in the rows', async () => {
+  const { find, page, settle, tap } = await open();
+  page.table.filter_instances.set([
+    {
+      selected_filter: { key: 'age', type: 'number', label: '', value: 'age', column_name: 'age' },
+      selected_operator: { key: '>', value: '>' },
+      filter_value: '1000',
+    },
+  ]);
+  await settle(() => document.querySelector('app-empty') !== null);
+  find('app-empty button').focus();
+  await tap('Clear filters');
+  expect(document.activeElement?.ariaLabel).toBe('Calf 0');
+});
+
 test('one press too many on the column button sorts by no head that has come in its place', async () => {
   const { find, page, settle, tap } = await open();
   const { tableHeaderSettings: head } = page.table;

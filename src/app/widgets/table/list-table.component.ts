@@ -142,12 +142,18 @@ export class ListTableComponent<Row extends object> {
   });
 
   private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     // A listener of the template would draw the whole table anew with every key.
-    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('keydown', (event) =>
-      this.press(event),
-    );
+    this.element.addEventListener('keydown', (event) => this.press(event));
+  }
+
+  /** The button goes with it, and the keyboard goes on in the rows. */
+  protected clearFilters(): void {
+    this.table().clearFilters();
+    const read = () => this.element.querySelector<HTMLElement>('.area [tabindex="0"]')?.focus();
+    afterNextRender({ read }, { injector: this.injector });
   }
 
   /** Left and right go from cell to cell, and bring the columns that are out of view. */
