@@ -21,7 +21,7 @@ test('an export goes on through a reload, can be stopped, and ends as a file', a
   // As it is written now, whether that is saved or not.
   await days.getByRole('button', { name: 'Export' }).click();
   await expect(days).toContainText('Export under way');
-  await days.getByRole('button', { name: 'Cancel' }).click();
+  await days.getByRole('button', { name: 'Abort' }).click();
   await expect(days).toContainText('The export was stopped.');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByText('Saved')).toBeVisible();

@@ -124,7 +124,7 @@ test.describe('with photos', () => {
     await expect(photos(page)).toHaveCount(10);
 
     await page.getByRole('button', { name: 'Delete', exact: true }).first().click();
-    await page.getByRole('button', { name: 'Cancel' }).click();
+    await page.getByRole('button', { name: 'Abort' }).click();
     await page.getByRole('button', { name: 'Delete', exact: true }).first().click();
     await page.getByRole('button', { name: 'Delete photo' }).click();
     await expect(photos(page)).toHaveCount(9);
@@ -163,7 +163,7 @@ test.describe('on a phone that lies on its side', () => {
 
     const back = page.getByRole('button', { name: 'Back to calf selection' });
     await back.click();
-    await page.getByRole('button', { name: 'Cancel' }).click();
+    await page.getByRole('button', { name: 'Abort' }).click();
     await expect(temperature.first()).toBeVisible();
     await back.click();
     await page.getByRole('button', { name: 'Discard changes' }).click();

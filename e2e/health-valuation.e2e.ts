@@ -43,7 +43,7 @@ test.describe('on a phone', () => {
     await press(page, 'Judge calf: DE 0121300143');
     await press(page, 'Dull');
     await page.goBack();
-    await press(page, 'Cancel');
+    await press(page, 'Abort');
     await expect(page.getByRole('button', { name: 'General condition: Dull' })).toBeVisible();
     await page.goBack();
     await press(page, 'Discard');

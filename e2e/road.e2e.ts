@@ -163,7 +163,7 @@ test.describe('on the page of the cloud', () => {
     // The server turns to a farm that the user has given up, and has to come back.
     await disturb({ mishaps: [{ cmd: 'SELECT_FARM', nth: 1, delay: 14_000 }] });
     await choose('Lindenhof');
-    await page.getByRole('button', { name: 'Cancel' }).click();
+    await page.getByRole('button', { name: 'Abort' }).click();
     const choices = async () => {
       const { heard = [] } = await disturb({ heard: true });
       return heard.filter(({ cmd }) => cmd === 'SELECT_FARM').map(({ data }) => data);

@@ -25,7 +25,7 @@ test('a curve that the taxi refuses stays in edit, and reaches this taxi alone o
   await expect(curve.getByRole('alert')).toContainText('Taxi 1 has refused it.');
   await expect(amount).toHaveValue('4.5');
   await page.getByRole('button', { name: 'Taxi 2' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Abort' }).click();
   await press('Save');
   await expect(curve.getByText('Saved', { exact: true })).toBeVisible();
 
@@ -184,7 +184,7 @@ test('events are added, changed and deleted, and six of them have room on the ta
   await rows.nth(2).getByRole('button', { name: 'Edit' }).click();
   await expect(dialog.getByLabel('Active in taxi')).toBeDisabled();
   await expect(dialog).toContainText('A maximum of 6 active events allowed');
-  await press('Cancel');
+  await press('Abort');
   await rows.nth(3).getByRole('button', { name: 'Edit' }).click();
   await dialog.getByLabel('Designation', { exact: true }).fill('');
   await dialog.getByLabel('Active in taxi').uncheck();
@@ -225,7 +225,7 @@ test('an alarm rule keeps a limit that nobody could set now, and a refused one s
   await expect(rows.nth(2)).toContainText('90 Minutes');
   await rows.nth(4).getByRole('button', { name: 'Edit' }).click();
   await expect(dialog.getByLabel('Limit')).toHaveValue('400');
-  await expect(dialog).toContainText('Only enter whole numbers between');
+  await expect(dialog).toContainText('Only enter integers between');
   await expect(save).toBeDisabled();
   await dialog.getByLabel('Name').fill('Large tank');
   await press('Save');
@@ -286,7 +286,7 @@ test.describe('in the demo', () => {
       await rows.first().getByRole('button', { name: 'Edit' }).click();
       await expect(dialog.locator('input').first()).toHaveValue(first);
       await expect(dialog.getByRole('button', { name: 'Save' })).toBeDisabled();
-      await dialog.getByRole('button', { name: 'Cancel' }).click();
+      await dialog.getByRole('button', { name: 'Abort' }).click();
     }
   });
 });

@@ -51,7 +51,7 @@ test('an unsaved row stays as it is, and whatever would lose it asks first', asy
   await other.getByRole('button', { name: 'Log out' }).click();
   const dialog = other.getByRole('dialog');
   await expect(dialog).toContainText('in another window');
-  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await dialog.getByRole('button', { name: 'Abort' }).click();
 
   await page.getByRole('button', { name: 'Archive' }).click();
   await expect(page.getByRole('dialog')).toContainText('not saved yet');

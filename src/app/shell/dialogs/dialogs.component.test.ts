@@ -34,16 +34,16 @@ describe('messages', () => {
     [
       { type: 'text_dialog', header: 'caution', content: 'offline_data', ok_button: 'next' },
       'Please note',
-      ['Cancel', 'Next'],
+      ['Abort', 'Next'],
       { text_dialog: true },
     ],
     [
       { type: 'delete_dialog', header_no_label: 'Ida & Co', delete_object: 7, ok_button: 'delete' },
       'Ida & Co',
-      ['Cancel', 'Delete'],
+      ['Abort', 'Delete'],
       { delete_object: 7, delete_dialog: true },
     ],
-    [{ type: 'delete_page_dialog', content: 'delete_page', page: 3 }, '3', ['Cancel', 'Delete'], 3],
+    [{ type: 'delete_page_dialog', content: 'delete_page', page: 3 }, '3', ['Abort', 'Delete'], 3],
     [
       {
         type: 'save_curve_dialog',
@@ -51,7 +51,7 @@ describe('messages', () => {
         ok_button: 'save',
       },
       '<i>Day</i> 4',
-      ['Cancel', 'Save'],
+      ['Abort', 'Save'],
       true,
     ],
   ])('%j', async (request, text, buttons, result) => {
@@ -76,7 +76,7 @@ describe('messages', () => {
       ok_button: 'delete',
       switch_delete_buttons: true,
     });
-    expect(buttons()).toEqual(['Delete', 'Cancel']);
+    expect(buttons()).toEqual(['Delete', 'Abort']);
     await tap('Delete');
     expect(told.close).toEqual([{ delete_object: undefined, delete_dialog: true }]);
   });
@@ -135,7 +135,7 @@ test('a colour is chosen among nine, or none', async () => {
   expect(told.close).toEqual([{ selected_color: '#A4DDCF' }]);
 });
 
-test.each(['Cancel', 'Download'])(
+test.each(['Abort', 'Download'])(
   'whoever tells of a newer version gets his note back from "%s"',
   async (button) => {
     const { tap, told } = await openDialog({ type: 'update_dialog', update: 7 });

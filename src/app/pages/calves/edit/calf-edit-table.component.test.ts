@@ -98,7 +98,7 @@ test('entries that are not saved are given up only when the user says so', async
   await edit();
   await answer({ text_dialog: true });
   await expect.poll(number).toBe('1');
-  await tap('Cancel');
+  await tap('Abort');
   expect(await services.canDeactive.canDeactivate()).toBe(true);
 });
 
@@ -221,6 +221,6 @@ test('a tablet shows every column, until one of its rows has fields', async () =
   await edit();
   expect(element.querySelector('input[placeholder="Age in days"]')).not.toBeNull();
   await settle(() => columns() === 6);
-  await tap('Cancel');
+  await tap('Abort');
   await settle(() => columns() === 9);
 });

@@ -29,7 +29,7 @@ test('a level in edit keeps its row and its entry when somebody else deletes it'
   expect(find<HTMLInputElement>('tbody tr:first-child input').value).toBe('1.7');
   expect(text()).toContain('Somebody else has deleted this dosing level.');
   expect(button('Save').disabled).toBe(true);
-  await tap('Cancel');
+  await tap('Abort');
   expect(rows()).toBe(1);
 });
 
