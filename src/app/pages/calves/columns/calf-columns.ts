@@ -290,6 +290,7 @@ const columns = [
     icon: faBucket,
     width: 80,
     min_width: 60,
+    title_width: 88,
     filter_order: 47,
     filter_key: 'filter_mat_sum',
     write: sum('mat_sum', 'weight'),
