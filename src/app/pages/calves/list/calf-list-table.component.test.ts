@@ -53,6 +53,13 @@ test('histories come one after the other; one that fails twice lets the others g
   await table.settle(() => table.text().includes('No data available'));
   await table.settle(() => table.element.querySelectorAll('canvas').length > 20);
 
+  // An open menu leaves the table no more than a phone has.
+  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(420);
+  table.services.dataHandler.sendMessageCallback('VIEWPORT_CHANGED');
+  const drawn = (what: string) => table.element.querySelectorAll(what).length;
+  await table.settle(() => drawn('app-history-heads strong') === 2);
+  expect(drawn('canvas')).toBe(2 * drawn(':has(> canvas)'));
+
   // The phone slept over midnight.
   const before = askedFor(table).length;
   TestBed.inject(Histories).beginDay(0);

@@ -14,6 +14,7 @@ import {
   CalfHistory160Component,
   CalfHistoryComponent,
 } from '../visit-history/visit-history.component';
+import { historyDays } from '../visit-history/history-days';
 import { historyVariantOf } from '../visit-history/history-variant';
 import { injectCalfTable } from './calf-table';
 import { ConnectionLineComponent } from './connection-line.component';
@@ -59,6 +60,9 @@ export class CalfListTableComponent {
   /** Of the diagrams, behind the calf's number and the area beside the columns. */
   protected readonly historyPlace = computed(() =>
     this.table.tableHeaderSettings.page()?.table_offset_left ? 3 : 2,
+  );
+  protected readonly historyDays = computed(() =>
+    historyDays(this.config.window_size(), this.table.tableHeaderSettings.size()),
   );
 
   protected readonly cellColumns = ['CALF_number', 'CALF_lom', ...boxColumns];

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
-import { historyDays } from '../visit-history/history-days';
 
 /** Names the days over the diagrams of visits, and marks their hours. */
 @Component({
@@ -30,6 +29,7 @@ import { historyDays } from '../visit-history/history-days';
 export class HistoryHeadsComponent {
   /** Place of the diagrams among the table's columns. */
   readonly column = input.required<number>();
+  readonly count = input.required<number>();
 
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
@@ -40,7 +40,7 @@ export class HistoryHeadsComponent {
     const { converters } = this;
     return converters
       .getDayObjects()
-      .slice(0, historyDays(this.config.window_size()))
+      .slice(0, this.count())
       .map(({ name, times }) => ({
         name: typeof name === 'number' ? converters.calcDateTime(name, 'date') : name,
         times,

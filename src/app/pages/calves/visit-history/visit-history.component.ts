@@ -26,7 +26,6 @@ import {
   type VisitKinds,
 } from './day-pictures';
 import { drawDay, type DayTexts } from './draw-day';
-import { historyDays } from './history-days';
 
 /** When the demo's first feeders were recorded. */
 const demoTime = 1_540_252_800;
@@ -51,6 +50,8 @@ const host = { role: 'img', '[attr.aria-label]': 'summary()' };
 @Directive()
 abstract class VisitHistory {
   readonly calf = input.required<Calf>();
+  /** How many days are drawn. */
+  readonly count = input.required<number>();
 
   protected abstract readonly kinds: VisitKinds;
   protected readonly config = inject(Config);
@@ -60,9 +61,8 @@ abstract class VisitHistory {
   /** Today first. The table makes new rows with every message; most draw the same. */
   protected readonly days = computed(
     () => {
-      const count = historyDays(this.config.window_size());
       const pictures = this.pictures();
-      return Array.from({ length: count }, (_, day) => {
+      return Array.from({ length: this.count() }, (_, day) => {
         const picture = pictures[day];
         return { picture, texts: picture ? this.textsOf(picture) : [] };
       });
