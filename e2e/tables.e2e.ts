@@ -14,6 +14,19 @@ async function open(page: Page): Promise<void> {
   await expect(row(page, 1)).toBeVisible();
 }
 
+/** One finger goes from a place in small steps. */
+async function drag(page: Page, { x, y }: Record<'x' | 'y', number>, right: number, down: number) {
+  const screen = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', part = 0) =>
+    screen.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + right * part, y: y + down * part }],
+    });
+  await touch('touchStart');
+  for (let step = 1; step <= 20; step++) await touch('touchMove', step / 20);
+  await touch('touchEnd');
+}
+
 test.use({ user: 'developer' });
 
 test('by wheel, scroll bar and keyboard', async ({ page }) => {
@@ -68,26 +81,15 @@ test.describe('on a phone', () => {
 
   test('by thumb', async ({ page }) => {
     await open(page);
-    const screen = await page.context().newCDPSession(page);
     const box = await row(page, 4).boundingBox();
     if (!box) throw new Error('The row cannot be seen.');
     const start = { x: box.x + 250, y: box.y + 20 };
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
-      screen.send('Input.dispatchTouchEvent', {
-        type,
-        touchPoints: type === 'touchEnd' ? [] : [{ x: start.x + x, y: start.y + y }],
-      });
-
-    await touch('touchStart');
-    for (let way = 10; way <= 210; way += 10) await touch('touchMove', 0, -way);
-    await touch('touchEnd');
+    await drag(page, start, 0, -210);
     await expect(row(page, 1)).not.toBeInViewport();
     await expect(shown(page)).toHaveText(/^\d+ - /);
 
     await expect(page.getByRole('columnheader', { name: 'Birth' })).toBeVisible();
-    await touch('touchStart');
-    for (let way = 20; way <= 240; way += 20) await touch('touchMove', -way, 0);
-    await touch('touchEnd');
+    await drag(page, start, -240, 0);
     await expect(page.getByRole('columnheader', { name: 'Birth' })).toHaveCount(0);
     await expect(page.getByRole('columnheader', { name: 'Calf number' })).toBeVisible();
 
@@ -162,6 +164,25 @@ test.describe('in the list of calves', () => {
       await expect(search).toBeInViewport({ ratio: 1 });
       await page.setViewportSize({ width: 360, height: 740 });
       await expect(archive).toBeVisible();
+    });
+  });
+
+  test.describe('on a phone', () => {
+    test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true });
+
+    test('a finger in the filters moves them, and one beside them the rows', async ({ page }) => {
+      await page.goto('/app-calf-list');
+      const filters = page.getByRole('group', { name: 'Filter', exact: true });
+      for (let count = 0; count < 4; count++) {
+        await page.getByRole('button', { name: 'Add a filter' }).tap();
+      }
+      await expect(filters).toHaveCount(5);
+      await expect(shown(page)).toHaveText(/^1 - /);
+      await drag(page, { x: 20, y: 330 }, 0, -220);
+      await expect(filters.first()).not.toBeInViewport();
+      await expect(shown(page)).toHaveText(/^1 - /);
+      await drag(page, { x: 180, y: 675 }, 0, -220);
+      await expect(shown(page)).not.toHaveText(/^1 - /);
     });
   });
 

@@ -17,6 +17,17 @@ function isCovered(area: HTMLElement): boolean {
   return !area.contains(seen);
 }
 
+/** Whether the finger is on something beside the list that scrolls in itself, such as many filters. */
+function scrollsOther(area: HTMLElement, target: EventTarget | null): boolean {
+  let element = target instanceof Element && !area.contains(target) ? target : null;
+  while (element && !element.contains(area)) {
+    const isHigher = element.scrollHeight > element.clientHeight;
+    if (isHigher && /auto|scroll/.test(getComputedStyle(element).overflowY)) return true;
+    element = element.parentElement;
+  }
+  return false;
+}
+
 export class ListTouches<Row> {
   private readonly scroll: TouchScroll;
   private readonly subscriptions;
@@ -48,7 +59,7 @@ export class ListTouches<Row> {
     const finger = fingerOf(event);
     const { area } = this.list;
     const isMeant = this.settings.enableTouchMoveGlobal || area.contains(event.target as Node);
-    if (!finger || !isMeant || isCovered(area)) return;
+    if (!finger || !isMeant || isCovered(area) || scrollsOther(area, event.target)) return;
     this.isStop = this.scroll.begin(finger);
     this.swipe = new Swipe(finger);
   }
