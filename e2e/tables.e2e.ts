@@ -162,8 +162,17 @@ test.describe('in the list of calves', () => {
       await expect(archive).toBeHidden();
       await expect(search).toBeFocused();
       await expect(search).toBeInViewport({ ratio: 1 });
+      await search.fill('no such calf');
+      await expect(page.getByText('Nothing in this list fits')).toBeInViewport({ ratio: 1 });
       await page.setViewportSize({ width: 360, height: 740 });
       await expect(archive).toBeVisible();
+
+      await page.goto('/scalora-list');
+      const addFilter = page.getByRole('button', { name: 'Add a filter' });
+      await addFilter.tap();
+      await addFilter.tap();
+      await expect(page.locator('app-list-search .filter')).toHaveCount(3);
+      await expect(page.locator('app-table-counters')).toBeInViewport({ ratio: 1 });
     });
   });
 

@@ -30,10 +30,12 @@ import type { Scale } from './told-by-scale';
       display: flex;
       flex-direction: column;
       gap: var(--space-8);
-      height: 100%;
+      flex: 1;
+      min-height: 0;
     }
     .table {
       display: grid;
+      grid-template-rows: minmax(0, 1fr);
       flex: 1;
       min-height: 0;
     }

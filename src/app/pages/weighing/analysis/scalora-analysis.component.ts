@@ -73,7 +73,8 @@ import { AnalysisComponent } from './analysis.component';
       gap: var(--space-8);
     }
     .content.fills {
-      height: 100%;
+      flex: 1;
+      min-height: 0;
     }
     .choices {
       display: flex;
