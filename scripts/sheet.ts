@@ -115,7 +115,9 @@ const windows: readonly Window[] = [
     size: [360, 440],
     async act(page) {
       await openFilters(page);
-      await page.locator('app-list-search input').first().fill('1');
+      // Dates are picked.
+      const field = page.locator('app-list-search input:not([readonly])').first();
+      if (await field.isVisible()) await field.fill('1');
     },
   },
   { name: 'small phone', size: [320, 568] },
