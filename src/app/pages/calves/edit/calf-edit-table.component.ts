@@ -22,14 +22,14 @@ import { injectSaveCalf } from './save-calf';
 
 /** Px of each column where rows have fields: all of them stand beside one another on a laptop. */
 const withRoom = withRoomForField<CalfRow>({
-  edit_mode: 98,
-  CALF_number: 84,
+  edit_mode: 104,
+  CALF_number: 78,
   KRV_number: 58,
   CALF_lom: 184,
   CALF_pen: 44,
-  CALF_age: 66,
+  CALF_age: 60,
   CALF_birth: 118,
-  next_right: 96,
+  next_right: 102,
   CALF_grp: 72,
 });
 
