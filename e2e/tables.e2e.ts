@@ -266,7 +266,15 @@ test.describe('in the list of calves', () => {
             .flatMap((row) => [...row.children])
             .filter((cell) => boxOf(cell).width);
           const numbers = document.querySelector('app-table-counters > small');
-          const isCut = numbers && numbers.scrollWidth > numbers.clientWidth;
+          // A word may give way to the numbers behind it, which stay in one line.
+          const columns = numbers?.querySelector('span')?.firstChild;
+          const figures = document.createRange();
+          if (columns) figures.setStart(columns, columns.textContent?.search(/\d/) ?? 0);
+          if (columns) figures.setEndAfter(columns);
+          const isCut =
+            numbers &&
+            (numbers.scrollWidth > numbers.clientWidth ||
+              figures.getBoundingClientRect().height > 20);
           return cells
             .filter((cell, at) => {
               const before = cells[at - 1];
