@@ -287,7 +287,7 @@ test.describe('in the list of calves', () => {
       const turnAll = async () => {
         const next = button('Next column');
         const range = page.locator('app-table-counters span').first();
-        await expect(range).toBeVisible();
+        await expect(page.locator('.area').getByRole('row').first()).toBeVisible();
         await expect.poll(faults).toEqual([]);
         while (await next.isVisible()) {
           const before = await range.innerText();
@@ -301,6 +301,16 @@ test.describe('in the list of calves', () => {
       await button('Archive').tap();
       await turnAll();
       await button('Next page of columns').tap();
+      await turnAll();
+
+      const name = 'Hinterobertupfingermooskälberaufzuchtgemeinschaft';
+      await page.routeWebSocket(/./, (app) => {
+        app.connectToServer().onMessage((text) => {
+          app.send(String(text).replace(/"device_name":"[^"]+"/g, `"device_name":"${name}"`));
+        });
+      });
+      await page.goto('/app-boxes-list');
+      await expect(page.getByText(name).first()).toBeVisible();
       await turnAll();
     });
   });

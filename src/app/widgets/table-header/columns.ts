@@ -51,6 +51,8 @@ export interface Column<Field extends string = string> {
   /** Stays while the others scroll sideways. */
   always_visible?: boolean;
   border_left?: boolean;
+  /** Its cells hold names that people give: long ones break, wherever they must. */
+  is_name?: boolean;
 
   /** Place among the fields of the filter bar; a column without one cannot be filtered. */
   filter_order?: number;

@@ -114,13 +114,14 @@ export class ListTableComponent<Row extends object> {
   );
   protected readonly columns = computed(() =>
     (this.page()?.shown ?? []).map(({ column, index }, at) => {
-      const { name, align, border_left, always_visible } = column;
+      const { name, align, border_left, is_name, always_visible } = column;
       const template = this.templates().get(name);
       const figures = this.figures()[at];
       const classes = [
         `td-${name}`,
         align === 'center' && 'centered',
         border_left && 'bordered',
+        is_name && 'name',
         figures && 'figures',
         !template && 'plain',
       ];

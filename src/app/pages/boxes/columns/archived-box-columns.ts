@@ -57,6 +57,8 @@ const columns = [
     icon: pageIcons.pvn,
     width: 100,
     always_visible: true,
+    is_name: true,
+    whole_width: 96,
     filter_order: 1,
     write: ({ device_name, taxi_id }) => device_name || taxi_id,
   },

@@ -48,6 +48,8 @@ const columns = [
     icon: pageIcons.pvn,
     width: 120,
     always_visible: true,
+    is_name: true,
+    whole_width: 96,
     filter_order: 1,
     filter_type: 'string',
     filter_key: 'taxi_identifier',
