@@ -35,10 +35,18 @@ import { Interruption } from '../../../shell/frame/interruption';
     :host(.over) small {
       order: 0;
       flex: 10000 1 0;
+      margin-inline: -4px;
       color: var(--text);
       font-size: 1rem;
       font-weight: 600;
-      line-height: 1.25;
+      /* Three lines are as high as the buttons beside them. */
+      line-height: 16px;
+    }
+    /* Its longest word fits between four buttons. */
+    @media (width < 350px) {
+      :host(.over) small {
+        font-size: 0.875rem;
+      }
     }
     .good {
       color: var(--good-strong);
