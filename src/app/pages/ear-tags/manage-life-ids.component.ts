@@ -36,7 +36,7 @@ import { earTagRow, type EarTagRow } from './ear-tag-row';
     PageComponent,
   ],
   templateUrl: './manage-life-ids.component.html',
-  styleUrl: './manage-life-ids.component.css',
+  styleUrls: ['../../widgets/table/list-page.css', './manage-life-ids.component.css'],
 })
 export class ManageLifeIdsComponent {
   protected readonly config = inject(Config);

@@ -25,14 +25,8 @@ import type { Scale } from './told-by-scale';
       </div>
     </app-page>
   `,
+  styleUrl: '../../widgets/table/list-page.css',
   styles: `
-    .content {
-      display: flex;
-      flex-direction: column;
-      gap: var(--space-8);
-      flex: 1;
-      min-height: 0;
-    }
     .table {
       display: grid;
       grid-template-rows: minmax(0, 1fr);
