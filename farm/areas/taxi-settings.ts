@@ -108,6 +108,10 @@ const rule = (id: number, name: string, type: string, subtype: string, number: n
   error: { type, subtype, criteria: { number } },
 });
 
+const event = (event_id: number, label: string, velmora_label: string) => ({
+  ...{ event_id, label, velmora_label, active: 1, attention: 0 },
+});
+
 const rulesOf = stateOf(
   (barn) =>
     new Map<string, Rules>(
@@ -123,32 +127,10 @@ const rulesOf = stateOf(
             rule(5, 'Old limit', 'Kuehlen', 'Minimum volume', 400),
           ],
           events: [
-            {
-              event_id: 1,
-              label: 'Milk refused',
-              velmora_label: 'Refused',
-              active: 1,
-              attention: 0,
-            },
-            {
-              ...{ event_id: 2, label: 'Electrolytes given', velmora_label: 'Electrolytes' },
-              ...{ active: 1, attention: 1 },
-            },
-            {
-              event_id: 3,
-              label: 'Dehorned',
-              velmora_label: '',
-              active: 1,
-              attention: 0,
-              deleted: 1,
-            },
-            {
-              event_id: 4,
-              label: 'Moved to fresh straw',
-              velmora_label: '',
-              active: 0,
-              attention: 0,
-            },
+            event(1, 'Milk refused', 'Refused'),
+            { ...event(2, 'Electrolytes given', 'Electrolytes'), attention: 1 },
+            { ...event(3, 'Dehorned', ''), deleted: 1 },
+            { ...event(4, 'Moved to fresh straw', ''), active: 0 },
           ],
         },
       ]),

@@ -1,9 +1,9 @@
 /** What is asked and changed in the list of boxes. Each box is its taxi's, and each taxi its server's. */
 import type { Command } from '../../core/transport/ask';
 import { saysNoError } from '../../core/transport/protocol';
-import { isRecord, isSet, listOf, textOf } from '../../core/values';
+import { isRecord } from '../../core/values';
 import { readBoxDetail, type BoxDetail } from './box-detail';
-import { idOf, type Box } from './box-records';
+import type { Box } from './box-records';
 
 /** They go into the store. */
 export const getPvn4Boxes = (velmora: string | undefined): Command => ({
@@ -26,27 +26,6 @@ export const setPvn4Box = (box: Box): Command => {
   const data = { box_id, box_number, taxi_id, number, buckets, curve, age, life_ids };
   return { message: { cmd: 'SET_pvn4_box', ...to(box), data }, isDone: saysNoError };
 };
-
-/** What can happen at a box, as the farm has named it. */
-export interface BoxEventKind {
-  event_id: number | string;
-  label: string;
-}
-
-/** Those that nobody uses any more are left out. */
-export const getPvn4Events = (velmora: string | undefined): Command<BoxEventKind[]> => ({
-  message: { cmd: 'GET_pvn4_events', velmora },
-  isDone: saysNoError,
-  read: (data) =>
-    listOf(data)
-      .filter(isRecord)
-      .flatMap(({ event_id, label, deleted }) => {
-        const id = idOf(event_id);
-        return id === undefined || isSet(deleted)
-          ? []
-          : [{ event_id: id, label: textOf(label) ?? '' }];
-      }),
-});
 
 export const setPvn4BoxEvent = (box: Box, event_id: number | string): Command => ({
   message: { cmd: 'SET_pvn4_box_event', ...to(box), data: { box_id: box.box_id, event_id } },

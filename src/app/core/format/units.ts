@@ -18,6 +18,8 @@ const kilogram = 1;
 const fahrenheit = 11;
 const gram = 15;
 
+export const isFahrenheit = ({ temp }: Settings): boolean => intOf(temp) === fahrenheit;
+
 /** The server's factor of the gram is not to be relied on; it is counted from the kilogram. */
 function factorOf(units: UnitTable, id: number | undefined): number {
   return id === gram ? 1000 : (units[String(id)]?.calc ?? NaN);

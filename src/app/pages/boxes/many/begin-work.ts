@@ -1,19 +1,17 @@
 /** What must be known before boxes are ticked: whose boxes, and what they are to be told. */
 import { inject } from '@angular/core';
 import {
-  getPvn4Events,
   setDeactivatePvn4Box,
   setPvn4BoxEvent,
   setPvn4BoxNote,
 } from '../../../areas/taxis/box-list-commands';
 import type { Box } from '../../../areas/taxis/box-records';
+import { getTaxiEvents } from '../../../areas/taxis/taxi-rules-commands';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
-import { Converters } from '../../../core/format/converters';
-import { labelKey } from '../../../core/format/label-keys';
+import { injectGivenName } from '../../../core/app/given-name';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk, type Command } from '../../../core/transport/ask';
-import { isSet } from '../../../core/values';
 import type { TickingView } from '../views';
 
 export interface Work {
@@ -31,8 +29,8 @@ export interface Work {
 export function injectBeginWork(): (view: TickingView) => Promise<Work | undefined> {
   const ask = injectAsk();
   const config = inject(Config);
-  const converters = inject(Converters);
   const devices = inject(DevicesService);
+  const givenName = injectGivenName();
 
   /** `velmora` of the only server, and `chosen` where there are several. */
   const selectServer = () =>
@@ -47,14 +45,11 @@ export function injectBeginWork(): (view: TickingView) => Promise<Work | undefin
     async EVENT() {
       const server = await selectServer();
       if (!server) return undefined;
-      const answer = await ask(getPvn4Events(server.velmora), { tellRefusal: true });
+      const answer = await ask(getTaxiEvents(server), { tellRefusal: true });
       if (answer.state !== 'done') return undefined;
-      // Those of the demo are named by labels.
-      const isDemo = isSet(config.is_demo_version());
-      const options = answer.data.map(({ event_id, label }) => ({
-        key: event_id,
-        value: isDemo ? converters.getLabel(labelKey(label)) : label,
-      }));
+      const options = answer.data.flatMap(({ event_id, label, deleted }) =>
+        event_id === undefined || deleted ? [] : { key: event_id, value: givenName(label) },
+      );
       if (options.length === 0) {
         config.openModal({ type: 'info_dialog', header: 'new_event', content: 'no_events' });
         return undefined;

@@ -1,7 +1,9 @@
 /** How the limits of alarm rules are read and typed. */
 import type { Criterion } from '../../../areas/taxis/alarm-rules';
 import type { Converters } from '../../../core/format/converters';
+import { baseUnits, isFahrenheit } from '../../../core/format/units';
 import type { Device } from '../../../core/store/device-records';
+import type { Settings } from '../../../core/store/records';
 import { numberOf } from '../../../core/values';
 
 export interface LimitUnit {
@@ -37,19 +39,17 @@ export function limitText(kind: Criterion['kind'], number: number, converters: C
 }
 
 const mostSeconds = 6000;
-const fahrenheit = 11;
-const celsius = 13;
 
 /** What the taxis of the farm can reach: no limit lies further from zero. */
 export function furthestLimit(
   kind: Criterion['kind'],
   taxis: readonly Pick<Device, 'settings'>[],
-  unit: unknown,
+  unit: Settings['temp'],
 ): number {
   const largest = (name: string) =>
     Math.max(0, ...taxis.map(({ settings }) => numberOf(settings?.[name]) ?? 0)) || 5000;
   if (kind === 'volume') return largest('tank_size');
   if (kind !== 'temperature') return mostSeconds;
-  if (Number(unit) === fahrenheit) return largest('max_taxi_temp_f');
-  return Number(unit) === celsius ? largest('max_taxi_temp_c') : 6000;
+  if (isFahrenheit({ temp: unit })) return largest('max_taxi_temp_f');
+  return Number(unit) === baseUnits.temp ? largest('max_taxi_temp_c') : 6000;
 }

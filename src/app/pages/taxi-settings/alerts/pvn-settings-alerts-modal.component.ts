@@ -49,13 +49,6 @@ const nothing: SelectItem = { key: 0, value: '...' };
     SaveFailureComponent,
   ],
   templateUrl: './pvn-settings-alerts-modal.component.html',
-  styles: `
-    .scroll {
-      display: grid;
-      gap: var(--space-16);
-      padding: 0 var(--space-16) var(--space-16);
-    }
-  `,
   providers: [FieldFaults],
   host: { class: 'dialog' },
 })

@@ -6,20 +6,15 @@ import {
   type AlarmSetting,
 } from '../../../areas/taxis/alarm-rules';
 import { deleteAlarmSetting, getAlarmSettings } from '../../../areas/taxis/taxi-rules-commands';
-import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
-import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
+import { injectGivenName } from '../../../core/app/given-name';
 import { once } from '../../../core/app/once';
 import { Converters } from '../../../core/format/converters';
-import { labelKey } from '../../../core/format/label-keys';
-import { injectAsk } from '../../../core/transport/ask';
-import { isSet } from '../../../core/values';
-import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
-import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
-import { injectRowFocus } from '../focus-row';
+import { injectDeleteRule } from '../delete-rule';
+import { RulesPageComponent } from '../rules-page.component';
 import { injectToldByServer } from '../told-by-server';
 import { limitText } from './limit-units';
 import { RowActionsComponent } from '../row-actions.component';
@@ -27,38 +22,24 @@ import { RowActionsComponent } from '../row-actions.component';
 /** Limits for what the taxis of a farm server do. */
 @Component({
   selector: 'app-pvn-settings-alerts',
-  imports: [
-    EmptyComponent,
-    IconComponent,
-    MachineChoiceComponent,
-    NoAnswerComponent,
-    PageComponent,
-    RowActionsComponent,
-  ],
+  imports: [EmptyComponent, RowActionsComponent, RulesPageComponent],
   templateUrl: './pvn-settings-alerts.component.html',
   styleUrl: '../rules.css',
 })
 export class PvnSettingsAlertsComponent {
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
-  private readonly ask = injectAsk();
-  private readonly focusRow = injectRowFocus();
+  private readonly givenName = injectGivenName();
 
-  protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
   protected readonly list = injectToldByServer({
     event: 'EVENT_pvn4_alarm_settings',
     get: getAlarmSettings,
     read: readAlarmSettings,
   });
-  /** Those of the demo are named by labels. */
-  private readonly rules = computed(() => {
-    const rules = this.list.entries();
-    if (!this.isDemo()) return rules;
-    return rules?.map((rule) => ({
-      ...rule,
-      name: rule.name && this.converters.getLabel(labelKey(rule.name)),
-    }));
-  });
+  private readonly delete = injectDeleteRule(this.list);
+  private readonly rules = computed(() =>
+    this.list.entries()?.map((rule) => ({ ...rule, name: this.givenName(rule.name) })),
+  );
   protected readonly rows = computed(() =>
     this.rules()?.map((rule) => {
       const [process, criterion] = [processOf(rule), criterionOf(rule)];
@@ -86,27 +67,15 @@ export class PvnSettingsAlertsComponent {
     if (isSaved) this.list.asked.again();
   });
 
-  protected readonly deleteAlarm = once(async (rule: AlarmSetting): Promise<void> => {
-    const server = this.list.address();
-    const isSure = await answerOf(this.config, {
-      type: 'delete_dialog',
+  protected deleteAlarm(rule: AlarmSetting): Promise<void> {
+    const isOther = ({ alarm_setting_id: id }: AlarmSetting) => id !== rule.alarm_setting_id;
+    return this.delete({
       header: 'delete_alarm',
-      content_no_label: this.converters.getExtLabel('delete_entry', rule.name),
-      ok_button: 'delete',
-      cancel_button: 'cancel',
+      name: rule.name,
+      command: deleteAlarmSetting(this.list.address(), rule),
+      refusal: 'alarm_not_deleted',
+      place: () => this.rules()?.findIndex((one) => !isOther(one)),
+      without: (rules) => rules.filter(isOther),
     });
-    if (!isSure) return;
-    const place = this.rules()?.findIndex(
-      ({ alarm_setting_id: id }) => id === rule.alarm_setting_id,
-    );
-    const command = deleteAlarmSetting(server, rule);
-    const { state } = await this.ask(command, { tellRefusal: 'alarm_not_deleted' });
-    if (state === 'done') {
-      this.list.asked.change((rules) =>
-        rules.filter(({ alarm_setting_id: id }) => id !== rule.alarm_setting_id),
-      );
-      this.focusRow(place ?? 0);
-    }
-    this.list.asked.again();
-  });
+  }
 }

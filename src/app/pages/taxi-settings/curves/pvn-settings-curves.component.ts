@@ -12,7 +12,7 @@ import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { injectMachines } from '../../../widgets/machines/machine-choice';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
-import { taxis } from '../../../widgets/machines/machine-kinds';
+import { hasSettings, taxis } from '../../../widgets/machines/machine-kinds';
 import { injectToldByTaxi } from '../told-by-taxi';
 import { TaxiCurveComponent } from './taxi-curve.component';
 
@@ -49,9 +49,7 @@ import { TaxiCurveComponent } from './taxi-curve.component';
 })
 export class PvnSettingsCurvesComponent {
   private readonly config = inject(Config);
-  protected readonly taxis = injectMachines(taxis, {
-    fits: ({ settings }) => isSet(settings?.['ident']) && isSet(settings?.['pump']),
-  });
+  protected readonly taxis = injectMachines(taxis, { fits: hasSettings('ident', 'pump') });
   protected readonly asked = injectToldByTaxi(() => this.taxis.machine(), {
     event: 'EVENT_pvn4_curves',
     get: (taxi) => getTaxiCurves(taxi, isSet(this.config.is_demo_version())),

@@ -13,12 +13,11 @@ import { answerOf } from '../../../core/app/dialogs';
 import { once } from '../../../core/app/once';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
-import { isSet } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { injectMachines } from '../../../widgets/machines/machine-choice';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
-import { taxis } from '../../../widgets/machines/machine-kinds';
+import { hasSettings, taxis } from '../../../widgets/machines/machine-kinds';
 import { injectRowFocus } from '../focus-row';
 import { RowActionsComponent } from '../row-actions.component';
 import { injectToldByTaxi } from '../told-by-taxi';
@@ -57,9 +56,7 @@ export class PvnSettingsDosingsComponent {
   private readonly focusRow = injectRowFocus();
 
   protected readonly measure = this.converters.measures.taxiMilk.to(1);
-  protected readonly taxis = injectMachines(taxis, {
-    fits: ({ settings }) => isSet(settings?.['pump']),
-  });
+  protected readonly taxis = injectMachines(taxis, { fits: hasSettings('pump') });
   protected readonly asked = injectToldByTaxi(() => this.taxis.machine(), {
     event: 'EVENT_pvn4_dosing_level',
     get: getDosingLevels,

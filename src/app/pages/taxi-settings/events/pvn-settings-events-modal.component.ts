@@ -45,7 +45,7 @@ const mostActive = 6;
   ],
   template: `
     <h2>{{ converters.getLabel('event') }}</h2>
-    <div class="scroll">
+    <div class="fields">
       @if (draft.value(); as event) {
         <app-kept-text
           label="Bezeichnung"
@@ -94,11 +94,6 @@ const mostActive = 6;
     />
   `,
   styles: `
-    .scroll {
-      display: grid;
-      gap: var(--space-16);
-      padding: 0 var(--space-16) var(--space-16);
-    }
     .full {
       display: flex;
       gap: var(--space-8);

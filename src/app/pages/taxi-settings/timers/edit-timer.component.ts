@@ -23,11 +23,12 @@ import { FieldFaults } from '../../../core/app/field-faults';
 import { once } from '../../../core/app/once';
 import { injectSaving } from '../../../core/app/saving';
 import { Converters } from '../../../core/format/converters';
+import { isFahrenheit } from '../../../core/format/units';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { Device } from '../../../core/store/device-records';
 import { numberOf } from '../../../core/values';
 import { HeatingForecastComponent, type Assumed } from './heating-forecast.component';
-import { isFahrenheit, stateText, statesOf, targetLimits, worksOf, workText } from './timer-texts';
+import { stateText, statesOf, targetLimits, worksOf, workText } from './timer-texts';
 
 /** A timer in edit, with what it will do to the milk. */
 @Component({

@@ -7,9 +7,9 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { Config } from '../../../core/app/config';
 import { FieldFaults } from '../../../core/app/field-faults';
 import { Converters } from '../../../core/format/converters';
+import { isFahrenheit } from '../../../core/format/units';
 import { DataHandler } from '../../../core/store/data-handler';
 import { forecastChart } from './forecast-chart';
-import { isFahrenheit } from './timer-texts';
 
 /** What is assumed of the milk when the timer begins, as it is stored. */
 export type Assumed = Pick<TimerSettings, 'simulate_level' | 'simulate_start_temp'>;

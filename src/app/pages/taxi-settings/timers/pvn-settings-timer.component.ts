@@ -11,6 +11,7 @@ import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/app/dialogs';
 import { once } from '../../../core/app/once';
 import { Converters } from '../../../core/format/converters';
+import { isFahrenheit } from '../../../core/format/units';
 import { DataHandler } from '../../../core/store/data-handler';
 import { recordOf } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
@@ -21,7 +22,7 @@ import { taxis } from '../../../widgets/machines/machine-kinds';
 import { injectFocus } from '../focus-row';
 import { injectToldByTaxi } from '../told-by-taxi';
 import { EditTimerComponent } from './edit-timer.component';
-import { isFahrenheit, stateText, workText } from './timer-texts';
+import { stateText, workText } from './timer-texts';
 
 /** When a taxi heats or pasteurises its milk by itself. */
 @Component({

@@ -3,11 +3,9 @@ import { workOf, type TaxiTimer } from '../../../areas/taxis/taxi-timers';
 import type { SelectItem } from '../../../core/app/dialogs';
 import type { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { isFahrenheit } from '../../../core/format/units';
 import type { Settings } from '../../../core/store/records';
-import { intOf, isSet, numberOf, type UnknownRecord } from '../../../core/values';
-
-const fahrenheit = 11;
-export const isFahrenheit = ({ temp }: Settings): boolean => intOf(temp) === fahrenheit;
+import { isSet, numberOf, type UnknownRecord } from '../../../core/values';
 
 const states: readonly LabelKey[] = ['offb', 'start', 'end'];
 const work = [0, 1, 2, 3] as const;
