@@ -2,7 +2,7 @@
  * What an area of the farm is: the commands that it answers, what it remembers, and what happens in
  * it by itself. An area stands in one file of its own in `areas/` and has a row in `commands.ts`.
  */
-import type { User } from './areas/accounts.ts';
+import type { User } from './areas/login/accounts.ts';
 import type { Barn } from './barn.ts';
 import type { Clock } from './clock.ts';
 import type { Connection } from './connection.ts';

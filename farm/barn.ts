@@ -1,10 +1,10 @@
 /** One farm: its servers, machines and animals, its clock, and the events on their way to the apps. */
 import { beginStates } from './area.ts';
-import type { User } from './areas/accounts.ts';
-import { newServers } from './areas/devices.ts';
-import type { Device } from './areas/devices.ts';
-import { newFeeders } from './areas/feeders.ts';
-import type { Feeder } from './areas/feeders.ts';
+import type { User } from './areas/login/accounts.ts';
+import { newServers } from './areas/machines/devices.ts';
+import type { Device } from './areas/machines/devices.ts';
+import { newFeeders } from './areas/feeders/feeders.ts';
+import type { Feeder } from './areas/feeders/feeders.ts';
 import { clockAt } from './clock.ts';
 import type { Clock } from './clock.ts';
 import { newHerd } from './herd.ts';

@@ -1,5 +1,5 @@
 /** What a feeder knows of a calf, worked out from how the calf drinks. */
-import { feedsConcentrate, isFirstGeneration } from './areas/feeders.ts';
+import { feedsConcentrate, isFirstGeneration } from './areas/feeders/feeders.ts';
 import type { Clock } from './clock.ts';
 import { dayOf, daySeconds, isIll, lifeBefore, pause, sumsOf, weightOn } from './drinking.ts';
 import type { Calf } from './herd.ts';

@@ -1,31 +1,31 @@
 /** The areas of the farm, and the commands that they answer. */
 import type { Area, Commands, Visits } from './area.ts';
-import { accountArea } from './areas/accounts.ts';
-import { archiveArea } from './areas/archive.ts';
-import { boxArea } from './areas/boxes.ts';
-import { calendarArea } from './areas/calendar.ts';
-import { calfArea } from './areas/calves.ts';
-import { curveArea } from './areas/curves.ts';
-import { deviceArea } from './areas/devices.ts';
-import { earTagArea } from './areas/ear-tags.ts';
-import { exportArea } from './areas/exports.ts';
-import { feederArea } from './areas/feeders.ts';
-import { filterArea } from './areas/filters.ts';
-import { healthArea } from './areas/health.ts';
-import { historyArea } from './areas/history.ts';
-import { machineFileArea } from './areas/machine-files.ts';
-import { notificationArea } from './areas/notifications.ts';
-import { registrationArea } from './areas/registration.ts';
-import { scaleArea } from './areas/scales.ts';
-import { settingsArea } from './areas/settings.ts';
-import { statisticsArea } from './areas/statistics.ts';
-import { statusArea } from './areas/status.ts';
-import { taxiExportArea } from './areas/taxi-exports.ts';
-import { taxiSettingsArea } from './areas/taxi-settings.ts';
-import { taxiSyncArea } from './areas/taxi-sync.ts';
-import { taxiTimerArea } from './areas/taxi-timers.ts';
-import { taxiArea } from './areas/taxis.ts';
-import { valuationArea } from './areas/valuations.ts';
+import { accountArea } from './areas/login/accounts.ts';
+import { archiveArea } from './areas/calves/archive.ts';
+import { boxArea } from './areas/boxes/boxes.ts';
+import { calendarArea } from './areas/calendar/calendar.ts';
+import { calfArea } from './areas/calves/calves.ts';
+import { curveArea } from './areas/curves/curves.ts';
+import { deviceArea } from './areas/machines/devices.ts';
+import { earTagArea } from './areas/ear-tags/ear-tags.ts';
+import { exportArea } from './areas/exports/exports.ts';
+import { feederArea } from './areas/feeders/feeders.ts';
+import { filterArea } from './areas/filters/filters.ts';
+import { healthArea } from './areas/health/scores.ts';
+import { historyArea } from './areas/calves/history.ts';
+import { machineFileArea } from './areas/machine-files/machine-files.ts';
+import { notificationArea } from './areas/notifications/notifications.ts';
+import { registrationArea } from './areas/registration/registration.ts';
+import { scaleArea } from './areas/weighing/scales.ts';
+import { settingsArea } from './areas/settings/settings.ts';
+import { statisticsArea } from './areas/feeders/statistics.ts';
+import { statusArea } from './areas/feeders/status.ts';
+import { taxiExportArea } from './areas/exports/taxi-exports.ts';
+import { taxiSettingsArea } from './areas/taxis/settings.ts';
+import { taxiSyncArea } from './areas/taxis/sync.ts';
+import { taxiTimerArea } from './areas/taxis/timers.ts';
+import { taxiArea } from './areas/taxis/taxis.ts';
+import { valuationArea } from './areas/health/valuations.ts';
 
 export const areas: Readonly<Record<string, Area>> = {
   accounts: accountArea,

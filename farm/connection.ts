@@ -1,7 +1,7 @@
 /** The line to one app: frames in, replies and events out in their order. */
 import { later } from './area.ts';
 import type { Request } from './area.ts';
-import type { User } from './areas/accounts.ts';
+import type { User } from './areas/login/accounts.ts';
 import type { Barn } from './barn.ts';
 import { commands, visits } from './commands.ts';
 import type { Farm, Peer, PeerEvents, Side } from './farm.ts';

@@ -1,6 +1,6 @@
 /** Lets a browser journey disturb the farm: POST /farm/control, from this machine only. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { moveCalf } from './areas/calves.ts';
+import { moveCalf } from './areas/calves/calves.ts';
 import { undisturbed } from './farm.ts';
 import type { Disturbance, Farm, Side } from './farm.ts';
 import { faultOf } from './mishaps.ts';

@@ -2,8 +2,8 @@
  * The demo farm of the relay: a data set from which the app answers its own commands. It is made of
  * the answers that this farm gives.
  */
-import { archiveOf, fileOf } from './areas/archive.ts';
-import { boxesOf } from './areas/taxis.ts';
+import { archiveOf, fileOf } from './areas/calves/archive.ts';
+import { boxesOf } from './areas/taxis/taxis.ts';
 import { Barn } from './barn.ts';
 import { Connection } from './connection.ts';
 import { daySeconds } from './drinking.ts';

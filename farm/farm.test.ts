@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { Farm } from './farm.ts';
 import type { FarmOptions } from './farm.ts';
-import { boxesOf } from './areas/taxis.ts';
+import { boxesOf } from './areas/taxis/taxis.ts';
 import { gather } from './commands.ts';
 import type { Mishap } from './mishaps.ts';
 import { connect, credentials, logIn, quiet } from './test-app.ts';

@@ -2,7 +2,7 @@
  * The simulated farm: a farm server, the cloud relay and their machines in memory. A peer that
  * connects speaks the real protocol; the websocket server and the unit tests use the same class.
  */
-import { Accounts } from './areas/accounts.ts';
+import { Accounts } from './areas/login/accounts.ts';
 import { Barn } from './barn.ts';
 import type { BarnOptions } from './barn.ts';
 import type { Clock } from './clock.ts';

@@ -1,5 +1,5 @@
 /** The animals of a farm, as their seed made them. */
-import type { Feeder } from './areas/feeders.ts';
+import type { Feeder } from './areas/feeders/feeders.ts';
 import type { Barn } from './barn.ts';
 import { between, chance, pick } from './chance.ts';
 import type { Chance } from './chance.ts';

@@ -1,5 +1,5 @@
 /** What a user may open and change in the app, in the form in which the server keeps it. */
-import type { RightsArea, RightsItem } from '../src/app/core/app/rights.ts';
+import type { RightsArea, RightsItem } from '../src/app/core/session/rights.ts';
 import type { Answer, Commands } from './area.ts';
 import { recordOf, refusalOf } from './wire.ts';
 

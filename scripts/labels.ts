@@ -1,4 +1,4 @@
-// Merges labels/<language>/<area>.json into the one file per language that the app loads.
+// Merges labels/<language>/<subject>.json into the one file per language that the app loads.
 // Run as a program it also names every label that the code uses and English lacks, and every
 // translation that takes another number of values.
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';

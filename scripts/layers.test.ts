@@ -8,7 +8,7 @@ test.each([
   ['src/app/controls/toggle/toggle.component.ts', 'src/app/widgets/tabs', false],
   ['src/app/pages/calves/rows.ts', 'src/app/pages/calves/filter', true],
   ['src/app/pages/calves/rows.ts', 'src/app/pages/feeders/rows', false],
-  ['src/app/pages/calves/rows.ts', 'src/app/admin/users/rows', false],
+  ['src/app/pages/feeders/status/rows.ts', 'src/app/pages/feeders/settings/rows', true],
   ['src/app/shell/root.component.ts', 'src/app/services', false],
   ['src/main.ts', 'src/app/services', true],
   ['src/app/services.ts', 'src/app/core/transport/socket', true],

@@ -5,15 +5,14 @@ import type { Rule } from 'eslint';
 
 const root = resolve(import.meta.dirname, '..');
 const layers = ['platform', 'core', 'areas', 'controls', 'widgets', 'shell', 'screens', 'start'];
-const screens = ['pages', 'pelvano', 'links', 'admin', 'sop'];
 const services = 'src/app/services.ts';
 
-/** Where a file of the app stands. `screen` is the folder of one screen, such as `pages/calves`. */
+/** Where a file of the app stands. `screen` is the folder of one subject's screens in `pages/`. */
 function place(file: string): { layer: string; screen?: string } {
   const [, app, folder = '', name, ...rest] = file.split('/');
   if (app !== 'app' || name === undefined) return { layer: 'start' };
-  if (!screens.includes(folder)) return { layer: folder };
-  return rest.length > 0 ? { layer: 'screens', screen: `${folder}/${name}` } : { layer: 'screens' };
+  if (folder !== 'pages') return { layer: folder };
+  return rest.length > 0 ? { layer: 'screens', screen: name } : { layer: 'screens' };
 }
 
 /** Says why one file may not import a value from another, or nothing if it may. */

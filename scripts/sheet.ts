@@ -3,7 +3,7 @@
 import { mkdirSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { chromium, type Browser, type Page } from '@playwright/test';
-import { newSettings } from '../farm/areas/settings.ts';
+import { newSettings } from '../farm/areas/settings/settings.ts';
 import { findChromium } from './chromium.ts';
 import { startFarm } from './farm.ts';
 import { goTo, openPage } from './bench/open-page.ts';

@@ -1,13 +1,13 @@
 /** The two ways to turn away from a farm: logging out, and a technician's choice of another one. */
 import { inject } from '@angular/core';
-import { CanDeactiveService } from '../core/app/can-deactive-service';
+import { CanDeactiveService } from '../core/editing/can-deactive-service';
 import { Config } from '../core/app/config';
-import { answerOf, type SelectItem } from '../core/app/dialogs';
+import { answerOf, type SelectItem } from '../core/window/dialogs';
 import { keptChecks } from '../areas/health/kept-checks';
-import { selectFarm } from '../areas/accounts/account-commands';
-import { injectKept } from '../core/app/kept-for-user';
-import { LoginService } from '../core/app/login-service';
-import { PermissionsService } from '../core/app/permissions-service';
+import { selectFarm } from '../areas/login/login-commands';
+import { injectKept } from '../core/storage/kept-for-user';
+import { LoginService } from '../core/session/login-service';
+import { PermissionsService } from '../core/session/permissions-service';
 import { Converters } from '../core/format/converters';
 import { DataHandler } from '../core/store/data-handler';
 import { injectAsk } from '../core/transport/ask';

@@ -1,7 +1,7 @@
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { ModalRequest, OpenDialog } from '../core/app/dialogs';
+import type { ModalRequest, OpenDialog } from '../core/window/dialogs';
 import { provideServices } from '../provide-services';
 import type { Services } from '../services';
 import { testServices } from '../testing/test-services';

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { CanDeactiveService } from '../core/app/can-deactive-service';
+import { CanDeactiveService } from '../core/editing/can-deactive-service';
 import { Config } from '../core/app/config';
 import { OpenCards } from './card/open-cards';
 import { OpenedDetail } from './frame/opened-detail';

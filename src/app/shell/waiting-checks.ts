@@ -4,8 +4,8 @@
  */
 import { effect, inject, Injector, untracked } from '@angular/core';
 import { keptChecks } from '../areas/health/kept-checks';
-import { injectKept } from '../core/app/kept-for-user';
-import { LoginService } from '../core/app/login-service';
+import { injectKept } from '../core/storage/kept-for-user';
+import { LoginService } from '../core/session/login-service';
 
 export function sendWaitingChecks(): void {
   const injector = inject(Injector);

@@ -1,4 +1,4 @@
-import { units } from '../../../farm/areas/settings';
+import { units } from '../../../farm/areas/settings/settings';
 import { measuresOf, type Measures } from '../core/format/measures';
 import type { Settings, UnitTable } from '../core/store/records';
 

@@ -1,5 +1,5 @@
 /** A router without pages: every known path opens, and the address is a text. */
-import type { PageParams, PageRouter, Replaced } from '../core/app/page-router';
+import type { PageParams, PageRouter, Replaced } from '../core/window/page-router';
 
 export class TestRouter implements PageRouter {
   /** Paths that a guard refuses. */

@@ -6,7 +6,7 @@ import {
 } from '../../core/transport/protocol';
 import type { Command } from '../../core/transport/ask';
 import { intOf, isRecord, listOf, recordOf, textOf } from '../../core/values';
-import { idOf } from '../taxis/box-records';
+import { idOf } from '../boxes/box-records';
 import { readProcessDetail, type ProcessDetail } from '../taxis/process-detail';
 
 export const processTypes = [

@@ -5,7 +5,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Config } from '../../core/app/config';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import { Changes } from '../../core/store/changes';
 import { DataHandler } from '../../core/store/data-handler';
 import { isSet, recordOf } from '../../core/values';

@@ -12,9 +12,9 @@ import {
   type WritableSignal,
 } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
-import { PermissionsService } from '../../core/app/permissions-service';
-import { reportSave } from '../../core/app/save-report';
+import { LoginService } from '../../core/session/login-service';
+import { PermissionsService } from '../../core/session/permissions-service';
+import { reportSave } from '../../core/editing/save-report';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { injectAsk, type Answer, type AskOne } from '../../core/transport/ask';

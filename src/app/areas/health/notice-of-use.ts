@@ -1,8 +1,8 @@
 /** The terms of the health check. Whoever has not agreed to them is asked on each of its pages. */
 import { effect, inject, Injectable, untracked } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { answerOf } from '../../core/app/dialogs';
-import { LoginService } from '../../core/app/login-service';
+import { answerOf } from '../../core/window/dialogs';
+import { LoginService } from '../../core/session/login-service';
 import { injectAsk } from '../../core/transport/ask';
 import { acceptHealthscorerAgreement } from './health-commands';
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
+import { LoginService } from '../../core/session/login-service';
 import { Changes } from '../../core/store/changes';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Command } from '../../core/transport/ask';

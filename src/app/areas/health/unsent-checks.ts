@@ -3,8 +3,8 @@
  * restart, until the farm has them.
  */
 import { computed, inject, linkedSignal } from '@angular/core';
-import { injectKept } from '../../core/app/kept-for-user';
-import { LoginService } from '../../core/app/login-service';
+import { injectKept } from '../../core/storage/kept-for-user';
+import { LoginService } from '../../core/session/login-service';
 import { keptChecks } from './kept-checks';
 import { readCheck, type Check } from './calf-records';
 

@@ -4,8 +4,8 @@
  */
 import { inject } from '@angular/core';
 import { filter, firstValueFrom } from 'rxjs';
-import type { Draft } from '../../core/app/draft';
-import { injectSaving, type Saving, type SavingOptions } from '../../core/app/saving';
+import type { Draft } from '../../core/editing/draft';
+import { injectSaving, type Saving, type SavingOptions } from '../../core/editing/saving';
 import { inTime } from '../../core/in-time';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';

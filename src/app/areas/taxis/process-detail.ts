@@ -1,6 +1,6 @@
 /** All that is known of one piece of a milk taxi's work, as its server has noted it. */
 import { intOf, isRecord, listOf, numberOf, recordOf, textOf } from '../../core/values';
-import { idOf } from './box-records';
+import { idOf } from '../boxes/box-records';
 import { readPoint, type ProcessDataPoint } from './process-records';
 
 /** Milk for one box, or beside all of them. Amounts are in ml. */

@@ -1,6 +1,6 @@
 /** What a milk taxi does, and the state in which it reports itself. */
 import { intOf, isRecord, listOf, numberOf, recordOf, textOf } from '../../core/values';
-import { idOf } from './box-records';
+import { idOf } from '../boxes/box-records';
 
 const processTypes = ['Fuettern', 'Heizen', 'Kuehlen', 'Reinigen', 'Pasteurisieren'] as const;
 export type ProcessType = (typeof processTypes)[number];

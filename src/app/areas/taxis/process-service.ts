@@ -3,7 +3,7 @@ import { signal } from '@angular/core';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { recordOf, textOf } from '../../core/values';
 import type { Services } from '../../services';
-import { idOf } from './box-records';
+import { idOf } from '../boxes/box-records';
 import {
   readPoint,
   readProcess,

@@ -2,7 +2,7 @@
 import { computed, signal } from '@angular/core';
 import { intOf, isRecord, listOf, recordOf, textOf } from '../../core/values';
 import type { Services } from '../../services';
-import { idOf } from './box-records';
+import { idOf } from '../boxes/box-records';
 
 const outcomes = ['pending', 'success', 'failed', 'failed_confirmed'] as const;
 

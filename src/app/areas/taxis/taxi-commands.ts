@@ -3,7 +3,7 @@
  * meant; through the cloud each is named.
  */
 import { inject } from '@angular/core';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { DevicesService } from '../../core/store/devices-service';
 import type { Command } from '../../core/transport/ask';
 import { injectAwaited, type Question } from '../../core/transport/asked';

@@ -3,7 +3,7 @@ import { expect, it, test } from 'vitest';
 import type { BusMessage } from '../../core/store/message-bus';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { fakeServices } from '../../testing/fake-services';
-import { BoxesListService } from './boxes-list-service';
+import { BoxesListService } from '../boxes/boxes-list-service';
 import { readSwget, remainingTime } from './process-records';
 import { PvnProcessService } from './process-service';
 import { PvnSyncStateService } from './sync-state-service';

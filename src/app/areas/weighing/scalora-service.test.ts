@@ -1,7 +1,7 @@
 import { Subject } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { BusMessage } from '../../core/store/message-bus';
-import type { OnlineState } from '../../core/app/login-service';
+import type { OnlineState } from '../../core/session/login-service';
 import type {
   CommandMessage,
   ResponseCallback,

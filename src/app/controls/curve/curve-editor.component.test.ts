@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { expect, test } from 'vitest';
-import { injectDraft } from '../../core/app/draft';
-import { FieldFaults } from '../../core/app/field-faults';
+import { injectDraft } from '../../core/editing/draft';
+import { FieldFaults } from '../../core/editing/field-faults';
 import { openScreen } from '../../testing/open-screen';
 import { testMeasures } from '../../testing/test-measures';
 import { pushOn, type Curve, type CurveRules } from './curve';

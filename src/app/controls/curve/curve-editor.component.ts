@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { answerOf } from '../../core/app/dialogs';
+import { answerOf } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { markup } from '../../core/format/markup';
 import { IconComponent } from '../icon/icon.component';

@@ -11,7 +11,7 @@ import {
   linkedSignal,
   output,
 } from '@angular/core';
-import { FieldFaults } from '../../core/app/field-faults';
+import { FieldFaults } from '../../core/editing/field-faults';
 import { Converters } from '../../core/format/converters';
 import { IconButtonComponent } from '../icon/icon-button.component';
 import type { InputResult } from '../input/input-rules';

@@ -10,7 +10,7 @@ const zoomStep = 1.1;
 /** Px of the wheel that would double the picture, or make it vanish. */
 const wheelRange = 2500;
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     /** Gives the picture as text that an image can show. */
     aspect_ratio_rectification: Dialog<

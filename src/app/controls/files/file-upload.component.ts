@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
-import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { IconButtonComponent } from '../icon/icon-button.component';
@@ -19,7 +19,7 @@ const longestSide = 1920;
 const jpegQuality = 0.8;
 const cameraOptions = { quality: 90, width: 300, height: 300 };
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     file_upload: Dialog<UploadOptions, UploadResult>;
   }

@@ -1,6 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { expect, test } from 'vitest';
-import { injectDraft } from '../../core/app/draft';
+import { injectDraft } from '../../core/editing/draft';
 import { openScreen } from '../../testing/open-screen';
 import { FoldComponent } from './fold.component';
 

@@ -13,8 +13,8 @@ import {
   TemplateRef,
 } from '@angular/core';
 import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
-import { CanDeactiveService } from '../../core/app/can-deactive-service';
-import { SectionEntries } from '../../core/app/section-entries';
+import { CanDeactiveService } from '../../core/editing/can-deactive-service';
+import { SectionEntries } from '../../core/editing/section-entries';
 import { IconComponent } from '../icon/icon.component';
 import type { IconName } from '../icon/icons';
 

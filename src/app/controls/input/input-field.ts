@@ -9,7 +9,7 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { FieldFaults } from '../../core/app/field-faults';
+import { FieldFaults } from '../../core/editing/field-faults';
 import { Converters } from '../../core/format/converters';
 import { labelKey } from '../../core/format/label-keys';
 import type { IconName } from '../icon/icons';

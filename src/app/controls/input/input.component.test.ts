@@ -1,7 +1,7 @@
 import { Component, inject, signal, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, test, vi } from 'vitest';
-import { FieldFaults } from '../../core/app/field-faults';
+import { FieldFaults } from '../../core/editing/field-faults';
 import { provideServices } from '../../provide-services';
 import { testServices } from '../../testing/test-services';
 import type { CustomPopover } from './input-field';

@@ -1,12 +1,12 @@
 import { Component, inject, input, linkedSignal, output, signal } from '@angular/core';
-import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { isServerAddress } from '../../core/transport/server-address';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import type { CustomPopover } from '../input/input-field';
 import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     edit_ip_dialog: Dialog<{ local_url?: string }, string>;
   }

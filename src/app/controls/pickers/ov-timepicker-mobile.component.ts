@@ -1,5 +1,5 @@
 import { Component, ElementRef, inject, input, linkedSignal, output, signal } from '@angular/core';
-import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { intOf } from '../../core/values';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
@@ -25,7 +25,7 @@ function preset(value: unknown, face: Face): number {
   return number >= 0 && number < faces[face].count ? number : 0;
 }
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     ov_timepicker_mobile: Dialog<Partial<TimeSelection>, TimeSelection>;
   }

@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';

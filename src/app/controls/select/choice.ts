@@ -1,6 +1,6 @@
 /** What is chosen among offers that are made anew with everything that the farm tells. */
 import { computed, linkedSignal, type Signal } from '@angular/core';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 
 /**
  * The choice begins with the first offer, or with the one that `first` names. From then on only its

@@ -1,11 +1,11 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { SelectListComponent } from './select-list.component';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     multi_select: Dialog<
       Omit<Words, 'content'> & {

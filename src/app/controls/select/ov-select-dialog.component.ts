@@ -1,5 +1,5 @@
 import { Component, computed, input, output } from '@angular/core';
-import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest, SelectItem } from '../../core/window/dialogs';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { SelectListComponent } from './select-list.component';
 
@@ -9,7 +9,7 @@ interface SearchedTexts {
   selected_value?: string | number;
 }
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     ov_select_dialog: Dialog<SearchedTexts, SearchedTexts>;
   }

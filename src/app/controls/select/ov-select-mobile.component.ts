@@ -1,7 +1,7 @@
 import { Component, inject, input, linkedSignal, type OnInit } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Config } from '../../core/app/config';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { Config } from '../../core/app/config';
-import type { ModalRequest, SelectItem } from '../../core/app/dialogs';
+import type { ModalRequest, SelectItem } from '../../core/window/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 import { isEntry, SelectButtonComponent } from './select-button.component';

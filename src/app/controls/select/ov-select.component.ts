@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Config } from '../../core/app/config';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { SelectButtonComponent } from './select-button.component';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
 

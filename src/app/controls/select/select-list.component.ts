@@ -11,7 +11,7 @@ import {
   untracked,
 } from '@angular/core';
 import { labelKey } from '../../core/format/label-keys';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
 import { isIconName } from '../icon/drawings';

@@ -1,7 +1,7 @@
 import { inputBinding, outputBinding, type Binding, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test } from 'vitest';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import { provideServices } from '../../provide-services';
 import type { Services } from '../../services';
 import { testServices } from '../../testing/test-services';

@@ -1,5 +1,5 @@
 import { afterRenderEffect, Component, computed, ElementRef, inject, input } from '@angular/core';
-import type { Saving } from '../../core/app/saving';
+import type { Saving } from '../../core/editing/saving';
 import { Converters } from '../../core/format/converters';
 import { DevicesService } from '../../core/store/devices-service';
 import { IconComponent } from '../icon/icon.component';

@@ -1,4 +1,4 @@
-import type { SaveOutcome } from '../../core/app/saving';
+import type { SaveOutcome } from '../../core/editing/saving';
 import type { Converters } from '../../core/format/converters';
 import { addresseeName } from '../../core/store/addressee';
 import type { DevicesService } from '../../core/store/devices-service';

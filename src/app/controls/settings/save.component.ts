@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import type { Saving } from '../../core/app/saving';
+import type { Saving } from '../../core/editing/saving';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DevicesService } from '../../core/store/devices-service';

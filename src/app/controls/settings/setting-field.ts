@@ -1,5 +1,5 @@
 /** What a panel of settings has, field by field, as data: `<app-setting-fields>` draws it. */
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
 import { isTicked } from '../toggle/toggle';
 

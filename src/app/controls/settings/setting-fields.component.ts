@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
-import type { SelectItem } from '../../core/app/dialogs';
-import type { Draft } from '../../core/app/draft';
+import type { SelectItem } from '../../core/window/dialogs';
+import type { Draft } from '../../core/editing/draft';
 import { Converters } from '../../core/format/converters';
 import { numberOf, textOf } from '../../core/values';
 import { IconComponent } from '../icon/icon.component';

@@ -1,8 +1,8 @@
 import { Component, signal } from '@angular/core';
 import { expect, test } from 'vitest';
-import { injectDraft } from '../../core/app/draft';
-import { FieldFaults } from '../../core/app/field-faults';
-import { injectSaving } from '../../core/app/saving';
+import { injectDraft } from '../../core/editing/draft';
+import { FieldFaults } from '../../core/editing/field-faults';
+import { injectSaving } from '../../core/editing/saving';
 import { openScreen } from '../../testing/open-screen';
 import { SaveComponent } from './save.component';
 import type { SettingField } from './setting-field';

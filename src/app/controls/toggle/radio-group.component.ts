@@ -1,5 +1,5 @@
 import { Component, computed, input, output } from '@angular/core';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import { OvRadiobuttonComponent } from './ov-radiobutton.component';
 
 /** A choice of one among a few, all in view. The page stores which. */

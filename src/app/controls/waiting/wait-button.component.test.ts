@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LoadingWord } from '../../core/app/dialogs';
+import type { LoadingWord } from '../../core/window/dialogs';
 import { openScreen } from '../../testing/open-screen';
 import { WaitButtonComponent } from './wait-button.component';
 

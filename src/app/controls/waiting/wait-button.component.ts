@@ -1,6 +1,6 @@
 import { Component, computed, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
-import type { LoadingWord } from '../../core/app/dialogs';
+import type { LoadingWord } from '../../core/window/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Converters } from '../../core/format/converters';
 

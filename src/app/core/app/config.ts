@@ -8,26 +8,26 @@ import type { NetworkType, Photo, PhotoOptions, Platform } from '../../platform/
 import type { Services } from '../../services';
 import type { BusData, BusState } from '../store/bus-messages';
 import { isSet } from '../values';
-import { DialogStack } from './dialog-stack';
-import type { DialogName, LoadingScreenState, ModalRequest, OpenDialog } from './dialogs';
-import { LoadingScreen } from './loading-screen';
-import { displayVMGraphs } from './milk-curves';
-import { PageFrame } from './page-frame';
-import type { SideMenuState } from './page-frame';
-import { PageHistory } from './page-history';
-import type { PageParams, PageRouter } from './page-router';
+import { DialogStack } from '../window/dialog-stack';
+import type { DialogName, LoadingScreenState, ModalRequest, OpenDialog } from '../window/dialogs';
+import { LoadingScreen } from '../window/loading-screen';
+import { displayVMGraphs } from '../store/milk-curves';
+import { PageFrame } from '../window/page-frame';
+import type { SideMenuState } from '../window/page-frame';
+import { PageHistory } from '../window/page-history';
+import type { PageParams, PageRouter } from '../window/page-router';
 import { PassingMinute } from './passing-minute';
-import { PushNotifications } from './push-registration';
-import type { PushRegistration } from './push-registration';
-import { SharedFlags } from './shared-flags';
+import { PushNotifications } from '../session/push-registration';
+import type { PushRegistration } from '../session/push-registration';
+import { SharedFlags } from '../window/shared-flags';
 import { followDevice, networkTypeOf } from './start-up';
 import { SystemNotices } from './system-notices';
-import { WindowSize } from './window-size';
-import type { SizeListener } from './window-size';
+import { WindowSize } from '../window/window-size';
+import type { SizeListener } from '../window/window-size';
 import { wireServices } from './wiring';
 
 export type { PushRegistration, SideMenuState, SizeListener };
-export type { SizeClass } from './window-size';
+export type { SizeClass } from '../window/window-size';
 
 export interface TechnicianFarmChoice {
   farm_id?: number | string;

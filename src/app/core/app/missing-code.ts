@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { CanDeactiveService } from './can-deactive-service';
+import { CanDeactiveService } from '../editing/can-deactive-service';
 import { Config } from './config';
-import { StorageService } from './storage-service';
+import { StorageService } from '../storage/storage-service';
 
 /** Names the version for which the page was loaded anew, so that a broken one does not load for ever. */
 const key = 'loaded_for';

@@ -2,7 +2,7 @@ import { computed, signal } from '@angular/core';
 import { beforeEach, describe, expect, it, test } from 'vitest';
 import { fakeServices } from '../../testing/fake-services';
 import { testPlatform } from '../../testing/test-platform';
-import type { LoadingScreenState } from '../app/dialogs';
+import type { LoadingScreenState } from '../window/dialogs';
 import type { BusData, BusState } from '../store/bus-messages';
 import { DataHandler } from '../store/data-handler';
 import type { CommandMessage, ResponseCallback, ServerMessage } from '../transport/protocol';

@@ -1,5 +1,5 @@
 /** Every message on the bus with what it carries, so that a slip in a name does not compile. */
-import type { SelectItem } from '../app/dialogs';
+import type { SelectItem } from '../window/dialogs';
 import type { ToldData, ToldWhole } from '../transport/dispatch';
 import type { ServerMessage } from '../transport/protocol';
 import type { DeviceTree, Feeder } from './device-records';

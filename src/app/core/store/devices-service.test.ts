@@ -1,8 +1,8 @@
 import { Subject } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeServices } from '../../testing/fake-services';
-import type { OpenDialog } from '../app/dialogs';
-import type { OnlineState } from '../app/login-service';
+import type { OpenDialog } from '../window/dialogs';
+import type { OnlineState } from '../session/login-service';
 import type { CommandMessage } from '../transport/protocol';
 import { DevicesService } from './devices-service';
 import type { BusMessage } from './message-bus';

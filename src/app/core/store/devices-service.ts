@@ -4,7 +4,7 @@
  */
 import { signal } from '@angular/core';
 import type { Services } from '../../services';
-import type { SelectItem } from '../app/dialogs';
+import type { SelectItem } from '../window/dialogs';
 import type { CommandMessage, FeederAddress, ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
 import { Changes } from './changes';

@@ -2,7 +2,7 @@
 import { signal } from '@angular/core';
 import { vi } from 'vitest';
 import type { Environment } from '../../platform/build-settings';
-import type { OpenDialog } from '../app/dialogs';
+import type { OpenDialog } from '../window/dialogs';
 import { fakeServices } from '../../testing/fake-services';
 import { recordOf } from '../values';
 import type { Feeder } from './device-records';

@@ -1,5 +1,5 @@
 /** Turns the server's notifications into what the list shows. */
-import type { LoginService } from '../app/login-service';
+import type { LoginService } from '../session/login-service';
 import type { Converters } from '../format/converters';
 import { labelKey } from '../format/label-keys';
 import { intOf, isRecord, isSet, timeOf } from '../values';

@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
 import { beforeEach, expect, test } from 'vitest';
 import { fakeServices } from '../../testing/fake-services';
-import type { LoadingScreenState } from '../app/dialogs';
+import type { LoadingScreenState } from '../window/dialogs';
 import { askWith, type Ask, type Command, type WaitOptions } from './ask';
 import type { ResponseCallback, ResponseState, ServerMessage } from './protocol';
 

@@ -2,7 +2,7 @@
 import { DestroyRef, inject, untracked } from '@angular/core';
 import type { Services } from '../../services';
 import { Config } from '../app/config';
-import type { LoadingWord, Refusal } from '../app/dialogs';
+import type { LoadingWord, Refusal } from '../window/dialogs';
 import type { LabelKey } from '../format/label-keys';
 import {
   refusalWord,

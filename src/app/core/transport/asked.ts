@@ -14,7 +14,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../app/config';
 import { lasting } from '../app/lasting';
-import { LoginService } from '../app/login-service';
+import { LoginService } from '../session/login-service';
 import { addresseeOf } from '../store/addressee';
 import type { BusMessages, BusState } from '../store/bus-messages';
 import { DataHandler } from '../store/data-handler';

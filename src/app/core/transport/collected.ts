@@ -5,7 +5,7 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { Config } from '../app/config';
 import { lasting } from '../app/lasting';
-import { LoginService } from '../app/login-service';
+import { LoginService } from '../session/login-service';
 import { isSet } from '../values';
 import { injectAsk, type Command } from './ask';
 import { demoPatience, shortInterruption, type Failure, type Question } from './asked';

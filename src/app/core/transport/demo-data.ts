@@ -1,6 +1,6 @@
 /** Gets the data set of the demo farm: from the cloud relay, or else from storage. */
 import type { Socket, Sockets } from '../../platform/platform';
-import type { StorageService } from '../app/storage-service';
+import type { StorageService } from '../storage/storage-service';
 import { isRecord, textOf, type UnknownRecord } from '../values';
 import { readServerMessage, type CommandMessage, type ServerMessage } from './protocol';
 import { unpack } from './unpack';

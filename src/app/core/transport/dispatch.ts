@@ -2,8 +2,8 @@
  * Where each received message goes: into the stores first, then onto the message bus. Many events
  * travel under the name of a command.
  */
-import type { PvnBoxesArchiveService } from '../../areas/taxis/boxes-archive-service';
-import type { LoginService } from '../app/login-service';
+import type { PvnBoxesArchiveService } from '../../areas/boxes/boxes-archive-service';
+import type { LoginService } from '../session/login-service';
 import type { DataHandler } from '../store/data-handler';
 import type { DevicesService } from '../store/devices-service';
 import type { NotificationService } from '../store/notification-service';

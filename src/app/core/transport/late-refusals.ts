@@ -3,7 +3,7 @@
  * something else.
  */
 import type { Services } from '../../services';
-import { reportSave, type SavedPart } from '../app/save-report';
+import { reportSave, type SavedPart } from '../editing/save-report';
 import type { CommandMessage, ServerMessage } from './protocol';
 
 /** What waited together is told together. */

@@ -2,7 +2,7 @@
  * Commands that must reach the server even after a restart: kept in storage until answered. All
  * windows of a browser share them, and each command waits for the user and the farm it was made for.
  */
-import type { StorageService } from '../app/storage-service';
+import type { StorageService } from '../storage/storage-service';
 import { Changes } from '../store/changes';
 import { intOf, isRecord, recordOf, textOf, type UnknownRecord } from '../values';
 import type { CommandMessage, OfflineBuffer, Token } from './protocol';

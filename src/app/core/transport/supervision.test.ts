@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { OnlineState } from '../app/login-service';
+import type { OnlineState } from '../session/login-service';
 import { connected, transport } from './testing';
 
 beforeEach(() => void vi.useFakeTimers());

@@ -1,7 +1,7 @@
 /** Turns what the connections do into the online state, and keeps watch over silent servers. */
 import type { Services } from '../../services';
 import type { NetworkType } from '../../platform/platform';
-import type { OnlineState } from '../app/login-service';
+import type { OnlineState } from '../session/login-service';
 import type { WebsocketService } from './websocket-service';
 
 /** A living server sends a "PING" more often than this. */

@@ -4,7 +4,7 @@ import { vi } from 'vitest';
 import type { BuildSettings, Environment } from '../../platform/build-settings';
 import type { Platform, Socket, SocketEvents } from '../../platform/platform';
 import { testPlatform } from '../../testing/test-platform';
-import type { OnlineState } from '../app/login-service';
+import type { OnlineState } from '../session/login-service';
 import type { CommandMessage } from './protocol';
 import { WebsocketService } from './websocket-service';
 import { WsHandler } from './ws-handler';

@@ -9,10 +9,10 @@ import {
   untracked,
 } from '@angular/core';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
-import { CanDeactiveService } from '../../core/app/can-deactive-service';
+import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Config } from '../../core/app/config';
-import { answerOf } from '../../core/app/dialogs';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { answerOf } from '../../core/window/dialogs';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';

@@ -28,7 +28,7 @@ import { daysInMonth, monthOf, startOfMonth, type Month } from '../../controls/p
 import { monthNames, weekdayNames } from '../../controls/pickers/calendar-names';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { startOfDay } from '../../core/format/days';
 import { DataHandler } from '../../core/store/data-handler';

@@ -9,9 +9,9 @@ import {
   viewChild,
 } from '@angular/core';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
-import { CanDeactiveService } from '../../core/app/can-deactive-service';
+import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Config } from '../../core/app/config';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { DevicesService } from '../../core/store/devices-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';

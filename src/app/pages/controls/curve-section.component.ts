@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { findFree, pushOn, type Curve, type CurveRules } from '../../controls/curve/curve';
 import { CurveEditorComponent } from '../../controls/curve/curve-editor.component';
-import { injectDraft } from '../../core/app/draft';
-import { FieldFaults } from '../../core/app/field-faults';
+import { injectDraft } from '../../core/editing/draft';
+import { FieldFaults } from '../../core/editing/field-faults';
 import { Converters } from '../../core/format/converters';
 
 const curveOf = (...points: [day: number, value: number][]): Curve =>

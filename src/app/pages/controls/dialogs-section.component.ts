@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { answerOf, type DialogName, type ModalRequest } from '../../core/app/dialogs';
-import { reportSave, type SavedPart } from '../../core/app/save-report';
+import { answerOf, type DialogName, type ModalRequest } from '../../core/window/dialogs';
+import { reportSave, type SavedPart } from '../../core/editing/save-report';
 import { markup } from '../../core/format/markup';
 
 const changes = Array.from({ length: 24 }, (_, day) => markup`<li>Day <b>${day + 1}</b>: 6 l</li>`);

@@ -4,7 +4,7 @@ import {
   type DateSelection,
 } from '../../controls/pickers/ov-datepicker.component';
 import { Config } from '../../core/app/config';
-import { answerOf, type DialogName } from '../../core/app/dialogs';
+import { answerOf, type DialogName } from '../../core/window/dialogs';
 
 @Component({
   selector: 'app-pickers-section',

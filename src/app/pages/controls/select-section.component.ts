@@ -4,7 +4,7 @@ import { ChoiceComponent } from '../../controls/select/choice.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { OvSelectComponent } from '../../controls/select/ov-select.component';
 import { Config } from '../../core/app/config';
-import { answerOf, type DialogName, type SelectItem } from '../../core/app/dialogs';
+import { answerOf, type DialogName, type SelectItem } from '../../core/window/dialogs';
 import { DataHandler } from '../../core/store/data-handler';
 import { recordOf } from '../../core/values';
 

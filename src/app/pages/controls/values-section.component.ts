@@ -1,7 +1,7 @@
 import { Component, signal } from '@angular/core';
 import { FoldComponent } from '../../controls/fold/fold.component';
 import { InputComponent } from '../../controls/input/input.component';
-import { injectDraft } from '../../core/app/draft';
+import { injectDraft } from '../../core/editing/draft';
 
 @Component({
   selector: 'app-sample-form',

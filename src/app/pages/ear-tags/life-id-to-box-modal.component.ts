@@ -3,7 +3,7 @@ import {
   getAllPvn4BoxesForLomSelection,
   setPvn4LifeId,
   type LomSelectionBox,
-} from '../../areas/taxis/box-commands';
+} from '../../areas/boxes/box-commands';
 import { injectHolderName } from '../../areas/ear-tags/holders';
 import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
@@ -20,8 +20,8 @@ import {
   type ModalBody,
   type ModalRequest,
   type SelectItem,
-} from '../../core/app/dialogs';
-import { PermissionsService } from '../../core/app/permissions-service';
+} from '../../core/window/dialogs';
+import { PermissionsService } from '../../core/session/permissions-service';
 import type { AssignableLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
@@ -42,7 +42,7 @@ const states: readonly { status: number; label: LabelKey; caution?: LabelKey }[]
 const keyOf = ({ taxi_id, box_nr }: LomSelectionBox) => `${taxi_id} ${box_nr}`;
 const stateOf = ({ status }: LomSelectionBox) => states.find((state) => state.status === status);
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     life_id_to_box_modal: Dialog<{ life_id: Pick<AssignableLifeId, 'LifeId'> }>;
   }

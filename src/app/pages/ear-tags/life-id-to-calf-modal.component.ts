@@ -5,7 +5,7 @@ import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.com
 import { IconComponent } from '../../controls/icon/icon.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
-import type { ModalBody, ModalRequest, SelectItem } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest, SelectItem } from '../../core/window/dialogs';
 import type { AssignableLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import { LifeIdService } from '../../core/format/life-id-service';
@@ -16,7 +16,7 @@ import { DevicesService } from '../../core/store/devices-service';
 import type { Calf } from '../../core/store/records';
 import { injectAsk } from '../../core/transport/ask';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     life_id_to_calf_modal: Dialog<{ life_id_object: Pick<AssignableLifeId, 'LifeId'> }>;
   }

@@ -2,13 +2,13 @@ import { faBox, faCalendarWeek, faMagnifyingGlass } from '@fortawesome/free-soli
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { CalendarService } from '../../areas/calendar/calendar-service';
-import { getTaxiExport, type TaxiExport } from '../../areas/taxis/taxi-export-commands';
+import { getTaxiExport, type TaxiExport } from '../../areas/exports/taxi-export-commands';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { labelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { ScaloraService } from '../../areas/weighing/scalora-service';
 import { IconComponent } from '../../controls/icon/icon.component';
-import { LoginService } from '../../core/app/login-service';
+import { LoginService } from '../../core/session/login-service';
 import { Converters } from '../../core/format/converters';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';

@@ -4,7 +4,7 @@ import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';

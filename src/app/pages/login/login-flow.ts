@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Config } from '../../core/app/config';
-import { logIn } from '../../areas/accounts/account-commands';
-import { PermissionsService } from '../../core/app/permissions-service';
-import { StorageService } from '../../core/app/storage-service';
+import { logIn } from '../../areas/login/login-commands';
+import { PermissionsService } from '../../core/session/permissions-service';
+import { StorageService } from '../../core/storage/storage-service';
 import type { ConnectionType } from '../../core/transport/protocol';
 import { injectAsk } from '../../core/transport/ask';
 import { WsHandler } from '../../core/transport/ws-handler';

@@ -1,7 +1,7 @@
 import { Component, inject, output, signal } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputComponent } from '../../controls/input/input.component';
-import { recoverPassword } from '../../areas/accounts/account-commands';
+import { recoverPassword } from '../../areas/login/login-commands';
 import { Converters } from '../../core/format/converters';
 import { injectAsk } from '../../core/transport/ask';
 import { complain, fieldsOf, type Complaints } from './fields';

@@ -5,7 +5,7 @@ import { InputComponent } from '../../controls/input/input.component';
 import type { CustomPopover } from '../../controls/input/input-field';
 import type { InputResult, InputType } from '../../controls/input/input-rules';
 import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
-import { registerEntries } from '../../core/app/section-entries';
+import { registerEntries } from '../../core/editing/section-entries';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { injectAsk } from '../../core/transport/ask';

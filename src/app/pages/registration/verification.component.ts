@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { WsHandler } from '../../core/transport/ws-handler';
 

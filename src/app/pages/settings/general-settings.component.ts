@@ -4,7 +4,7 @@ import { FoldComponent } from '../../controls/fold/fold.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { SaveComponent } from '../../controls/settings/save.component';
 import { RadioGroupComponent } from '../../controls/toggle/radio-group.component';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { LifeIdService } from '../../core/format/life-id-service';
 import { DevicesService } from '../../core/store/devices-service';

@@ -4,7 +4,7 @@
  */
 import { DestroyRef, effect, inject, untracked } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
+import { LoginService } from '../../core/session/login-service';
 import { DataHandler } from '../../core/store/data-handler';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { isSet } from '../../core/values';

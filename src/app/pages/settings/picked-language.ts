@@ -3,7 +3,7 @@
  * Whoever gives his entries up gives it back.
  */
 import { inject } from '@angular/core';
-import { registerEntries } from '../../core/app/section-entries';
+import { registerEntries } from '../../core/editing/section-entries';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Settings } from '../../core/store/records';
 

@@ -1,9 +1,9 @@
 /** The draft of a page that edits the user's own settings, and its save. */
 import { computed, inject } from '@angular/core';
 import { injectSettingsSaving } from '../../areas/settings/settings-saving';
-import { injectDraft, type Draft, type DraftOptions } from '../../core/app/draft';
-import { LoginService } from '../../core/app/login-service';
-import type { Saving } from '../../core/app/saving';
+import { injectDraft, type Draft, type DraftOptions } from '../../core/editing/draft';
+import { LoginService } from '../../core/session/login-service';
+import type { Saving } from '../../core/editing/saving';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Settings } from '../../core/store/records';
 import { injectPickedLanguage } from './picked-language';

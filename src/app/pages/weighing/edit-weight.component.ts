@@ -15,10 +15,10 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import type { CustomPopover } from '../../controls/input/input-field';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
 import { Config } from '../../core/app/config';
-import { answerOf, type ModalBody, type ModalRequest } from '../../core/app/dialogs';
-import { injectDraft } from '../../core/app/draft';
-import { FieldFaults } from '../../core/app/field-faults';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { answerOf, type ModalBody, type ModalRequest } from '../../core/window/dialogs';
+import { injectDraft } from '../../core/editing/draft';
+import { FieldFaults } from '../../core/editing/field-faults';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
@@ -27,7 +27,7 @@ import { earTagOf, editedWeighing, formOf, type WeighingForm } from './edited-we
 import { IdentityComponent, identityLabels } from './identity.component';
 import { identitiesOf, weighingId, weighingRow } from './weighing-row';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     /** One weighing of a scale, or of "CLOUD", by the number that it has there. */
     edit_weight: Dialog<Omit<Words, 'content'> & { content: { pj: string; id: string } }>;

@@ -6,7 +6,7 @@ import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { CellDirective } from '../../widgets/table/cell.directive';

@@ -8,7 +8,7 @@ import {
   output,
 } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
-import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 
@@ -25,7 +25,7 @@ const colors: readonly [string, LabelKey][] = [
   ['#A4DDCF', 'color_turquoise'],
 ];
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     /** Colours are written as "#CCE5FF". */
     color_picker: Dialog<

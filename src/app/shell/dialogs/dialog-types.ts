@@ -1,6 +1,6 @@
 /** Which component fills a dialog of each type. It is fetched when such a dialog is first opened. */
 import type { Type } from '@angular/core';
-import type { DialogName, DialogTypes, ModalRequest } from '../../core/app/dialogs';
+import type { DialogName, DialogTypes, ModalRequest } from '../../core/window/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
 import { isSet, recordOf } from '../../core/values';
 import { MessageDialogComponent, type MessageEnd } from './message-dialog.component';
@@ -33,7 +33,7 @@ function message<Name extends DialogName>(
 }
 
 const displayLogin = () =>
-  import('../../links/displays/display-login.component').then((m) => m.DisplayLoginComponent);
+  import('../../pages/displays/display-login.component').then((m) => m.DisplayLoginComponent);
 
 export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = {
   text_dialog: message(({ destroys }) => ({ destroys, gives: { text_dialog: true } })),
@@ -191,28 +191,28 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
   },
   select_remaining_amount_modal: {
     load: () =>
-      import('../../pages/remaining-amount/select-remaining-amount-modal.component').then(
+      import('../../pages/boxes/remaining/select-remaining-amount-modal.component').then(
         (m) => m.SelectRemainingAmountModalComponent,
       ),
     name: 'rest',
   },
   'settings-dosings-modal': {
     load: () =>
-      import('../../pages/taxi-settings/dosings/pvn-settings-dosings-modal.component').then(
+      import('../../pages/taxis/settings/dosings/pvn-settings-dosings-modal.component').then(
         (m) => m.PvnSettingsDosingsModalComponent,
       ),
     name: 'add_dosing',
   },
   'pvn-settings-alerts-modal': {
     load: () =>
-      import('../../pages/taxi-settings/alerts/pvn-settings-alerts-modal.component').then(
+      import('../../pages/taxis/settings/alerts/pvn-settings-alerts-modal.component').then(
         (m) => m.PvnSettingsAlertsModalComponent,
       ),
     name: 'add_alarm',
   },
   'settings-events-modal': {
     load: () =>
-      import('../../pages/taxi-settings/events/pvn-settings-events-modal.component').then(
+      import('../../pages/taxis/settings/events/pvn-settings-events-modal.component').then(
         (m) => m.PvnSettingsEventsModalComponent,
       ),
     name: 'event',

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
-import type { DialogName, ModalRequest, OpenDialog } from '../../core/app/dialogs';
+import type { DialogName, ModalRequest, OpenDialog } from '../../core/window/dialogs';
 import { markup } from '../../core/format/markup';
 import { openScreen } from '../../testing/open-screen';
 import { UniversalModalComponent } from './universal-modal.component';

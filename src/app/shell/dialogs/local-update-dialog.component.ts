@@ -3,8 +3,8 @@ import { getUpdateSettings } from '../../areas/settings/settings-commands';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
-import { PermissionsService } from '../../core/app/permissions-service';
-import { VelmoraSettingsService } from '../../core/app/velmora-settings-service';
+import { PermissionsService } from '../../core/session/permissions-service';
+import { VelmoraSettingsService } from '../../core/store/velmora-settings-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
@@ -44,7 +44,7 @@ const readInstall = (data: unknown): UpdateInstallState => {
   return { stage: textOf(install['stage']), stage_duration: intOf(install['stage_duration']) ?? 0 };
 };
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     'app-local-update-dialog': Dialog<object, true>;
   }

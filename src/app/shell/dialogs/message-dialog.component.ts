@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { refusalReason } from '../../controls/state/refusal';
-import type { OpenDialog } from '../../core/app/dialogs';
+import type { OpenDialog } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { addresseeName } from '../../core/store/addressee';

@@ -1,11 +1,11 @@
 import { Component, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
-import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { BUILD_SETTINGS } from '../build-settings';
 import { privacyNotice } from './privacy-notice';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     privacy_dialog: Dialog<Words, { text_dialog: true }>;
   }

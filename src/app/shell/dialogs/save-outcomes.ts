@@ -1,7 +1,7 @@
 /** How dialogs tell what came of a command that was to save something. */
 import { refusalReason } from '../../controls/state/refusal';
 import type { StateKind } from '../../controls/state/state.component';
-import type { SavedPart } from '../../core/app/save-report';
+import type { SavedPart } from '../../core/editing/save-report';
 import type { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { Answer } from '../../core/transport/ask';

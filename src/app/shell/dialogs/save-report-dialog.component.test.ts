@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SavedPart } from '../../core/app/save-report';
+import type { SavedPart } from '../../core/editing/save-report';
 import { openScreen } from '../../testing/open-screen';
 import { SaveReportDialogComponent } from './save-report-dialog.component';
 

@@ -1,13 +1,13 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { StateComponent } from '../../controls/state/state.component';
-import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
-import type { SavedPart } from '../../core/app/save-report';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
+import type { SavedPart } from '../../core/editing/save-report';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { outcomes, reasonOf } from './save-outcomes';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     /** Opened by `reportSave`. */
     save_report: Dialog<{ header: LabelKey; parts: readonly SavedPart[] }>;

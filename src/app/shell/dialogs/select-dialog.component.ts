@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
-import type { ModalBody, ModalRequest, SelectItem, Words } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest, SelectItem, Words } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 
 type Lists = 'select_mobile' | 'select_mobile_array';
@@ -22,7 +22,7 @@ interface Choices<Item, Choice> extends Omit<Words, 'content'> {
   select_with_ok_button?: boolean;
 }
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     select_mobile: Dialog<Choices<SelectItem, Partial<SelectItem>>, SelectItem>;
     select_mobile_array: Dialog<Choices<string | number, string | number>, string | number>;

@@ -1,12 +1,12 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
-import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
-import { registerEntries } from '../../core/app/section-entries';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
+import { registerEntries } from '../../core/editing/section-entries';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     text_input: Dialog<
       Omit<Words, 'content'> & {

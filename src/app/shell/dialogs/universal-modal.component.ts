@@ -16,11 +16,11 @@ import {
   ViewContainerRef,
 } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
-import { CanDeactiveService } from '../../core/app/can-deactive-service';
+import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Config } from '../../core/app/config';
-import type { OpenDialog } from '../../core/app/dialogs';
+import type { OpenDialog } from '../../core/window/dialogs';
 import { MissingCode } from '../../core/app/missing-code';
-import { SectionEntries } from '../../core/app/section-entries';
+import { SectionEntries } from '../../core/editing/section-entries';
 import { Converters } from '../../core/format/converters';
 import { dialogTypes, type DialogType } from './dialog-types';
 

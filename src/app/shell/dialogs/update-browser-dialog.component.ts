@@ -2,7 +2,7 @@ import { Component, inject, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { Converters } from '../../core/format/converters';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     update_browser: Dialog;
   }

@@ -1,11 +1,11 @@
 import { Component, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
-import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { BUILD_SETTINGS } from '../build-settings';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     /** Every way out gives `update` back. */
     update_dialog: Dialog<Words & { update?: unknown }, unknown>;

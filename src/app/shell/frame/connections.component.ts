@@ -3,7 +3,7 @@ import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.com
 import { IconComponent } from '../../controls/icon/icon.component';
 import { SilentServerComponent } from '../../controls/state/silent-server.component';
 import { OnlineStatus, type OnlineStatusEntry } from '../../core/app/online-status';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { WsHandler } from '../../core/transport/ws-handler';

@@ -1,6 +1,6 @@
 /** What the footer itself knows of: the connection to the farm, and its machines. */
 import { inject } from '@angular/core';
-import { LoginService } from '../../core/app/login-service';
+import { LoginService } from '../../core/session/login-service';
 import { OnlineStatus, type ConnectionGroup } from '../../core/app/online-status';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { Device, Feeder } from '../../core/store/device-records';

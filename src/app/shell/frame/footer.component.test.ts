@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
-import type { OnlineState } from '../../core/app/login-service';
+import type { OnlineState } from '../../core/session/login-service';
 import { openScreen } from '../../testing/open-screen';
 import { ConnectionsComponent } from './connections.component';
 import { FooterComponent } from './footer.component';

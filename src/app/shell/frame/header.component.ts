@@ -1,12 +1,12 @@
 import { Component, computed, DestroyRef, effect, inject, input } from '@angular/core';
 import { faCircleQuestion, faFilter } from '@fortawesome/free-solid-svg-icons';
 import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
-import { SopService } from '../../areas/sop/sop-service';
+import { SopService } from '../../areas/instructions/sop-service';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { LoginService } from '../../core/session/login-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';

@@ -1,7 +1,7 @@
 import { computed, inject, type Signal } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { LoginService } from '../../core/session/login-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import { DataHandler } from '../../core/store/data-handler';
 
 /** Whom a page is about, for those who look after several farms. */

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
+import { LoginService } from '../../core/session/login-service';
 import { pages } from '../routes/pages';
 import { PageComponent } from './page.component';
 

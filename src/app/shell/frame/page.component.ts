@@ -12,7 +12,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
+import { LoginService } from '../../core/session/login-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';

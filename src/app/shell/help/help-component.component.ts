@@ -5,7 +5,7 @@ import { readHelp } from './help-document';
 import { HelpItemComponent } from './help-item.component';
 import { HelpService } from './help-service';
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     'app-help-component': Dialog;
   }

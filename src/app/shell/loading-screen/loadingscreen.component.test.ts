@@ -1,7 +1,7 @@
 import { inputBinding, outputBinding, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { LoadingWord } from '../../core/app/dialogs';
+import type { LoadingWord } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { Missing } from '../../core/transport/missing-server';
 import { LoadingscreenComponent } from './loadingscreen.component';

@@ -10,7 +10,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import type { LoadingWord } from '../../core/app/dialogs';
+import type { LoadingWord } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { missingServers, type Missing } from '../../core/transport/missing-server';
 import type { Token } from '../../core/transport/protocol';

@@ -1,5 +1,5 @@
 /** What the loading screen shows for each state word. */
-import type { LoadingWord } from '../../core/app/dialogs';
+import type { LoadingWord } from '../../core/window/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
 
 export interface View {

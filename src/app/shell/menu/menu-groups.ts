@@ -1,5 +1,5 @@
 /** The groups of the side menu. Each stands where the first of its pages does. */
-import type { SubmenuStates } from '../../core/app/shared-flags';
+import type { SubmenuStates } from '../../core/window/shared-flags';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { PageIconName } from '../frame/page-icons';
 import type { Page } from '../routes/pages';

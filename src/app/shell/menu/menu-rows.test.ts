@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { NeededRight } from '../../core/app/rights';
-import { SharedFlags } from '../../core/app/shared-flags';
+import type { NeededRight } from '../../core/session/rights';
+import { SharedFlags } from '../../core/window/shared-flags';
 import type { Admission } from '../routes/admission';
 import { pages } from '../routes/pages';
 import type { MenuGroup } from './menu-groups';

@@ -1,5 +1,5 @@
 /** The rows of the side menu for one user on one farm, worked out from the table of pages. */
-import type { SubmenuStates } from '../../core/app/shared-flags';
+import type { SubmenuStates } from '../../core/window/shared-flags';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { PageIconName } from '../frame/page-icons';
 import type { Admission } from '../routes/admission';

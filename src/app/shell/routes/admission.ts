@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
-import { PermissionsService } from '../../core/app/permissions-service';
+import { LoginService } from '../../core/session/login-service';
+import { PermissionsService } from '../../core/session/permissions-service';
 import type { Page } from './pages';
 
 export type Admission = Pick<Page, 'audience' | 'environment' | 'right'>;

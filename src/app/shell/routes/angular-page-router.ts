@@ -8,7 +8,7 @@ import {
   type Router,
 } from '@angular/router';
 import { filter, firstValueFrom } from 'rxjs';
-import type { PageParams, PageRouter, Replaced } from '../../core/app/page-router';
+import type { PageParams, PageRouter, Replaced } from '../../core/window/page-router';
 import type { StepBack } from '../step-back';
 import { BrowserEntries, entryHere } from './browser-entries';
 import { pages } from './pages';

@@ -1,5 +1,5 @@
 /** What a farm needs to have so that a page is of use to it. */
-import type { PermissionsService } from '../../core/app/permissions-service';
+import type { PermissionsService } from '../../core/session/permissions-service';
 import type { DevicesService } from '../../core/store/devices-service';
 
 export interface Farm {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { LoginService } from '../../core/app/login-service';
+import { LoginService } from '../../core/session/login-service';
 import { DataHandler } from '../../core/store/data-handler';
 import { deviceLanguages, languageTag } from '../../core/format/languages';
 

@@ -1,7 +1,7 @@
 import { effect, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { Config } from '../../core/app/config';
-import { LoginService } from '../../core/app/login-service';
+import { LoginService } from '../../core/session/login-service';
 import { injectAdmission } from './admission';
 import { pages, startPage } from './pages';
 

@@ -3,7 +3,7 @@
  * order. Routes, guards and menu are made from this table. A page is fetched when it is first opened.
  */
 import type { Type } from '@angular/core';
-import type { NeededRight } from '../../core/app/rights';
+import type { NeededRight } from '../../core/session/rights';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { Environment } from '../../platform/build-settings';
 import type { PageIconName } from '../frame/page-icons';
@@ -135,7 +135,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-feeder-overview',
     load: () =>
-      import('../../pages/feeder-status/feeder-overview.component').then(
+      import('../../pages/feeders/status/feeder-overview.component').then(
         (m) => m.FeederOverviewPage,
       ),
     right: ['access', 'feeder', 'feeder_overview'],
@@ -166,7 +166,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-calf-feedingcurves',
     load: () =>
-      import('../../pages/feeding-curves/calf-feedingcurves.component').then(
+      import('../../pages/curves/calf-feedingcurves.component').then(
         (m) => m.CalfFeedingcurvesComponent,
       ),
     parts: () => [import('../../controls/chart/drawing')],
@@ -176,7 +176,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-calf-management',
     load: () =>
-      import('../../pages/feeder-settings/calf-management.component').then(
+      import('../../pages/feeders/settings/calf-management.component').then(
         (m) => m.CalfManagementComponent,
       ),
     right: ['manage', 'feeder', 'feeder_config'],
@@ -212,7 +212,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-remaining-amount',
     load: () =>
-      import('../../pages/remaining-amount/remaining-amount.component').then(
+      import('../../pages/boxes/remaining/remaining-amount.component').then(
         (m) => m.RemainingAmountComponent,
       ),
     right: ['access', 'pvn', 'pvn_remaining_amount'],
@@ -221,7 +221,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-pvn-settings-curves',
     load: () =>
-      import('../../pages/taxi-settings/curves/pvn-settings-curves.component').then(
+      import('../../pages/taxis/settings/curves/pvn-settings-curves.component').then(
         (m) => m.PvnSettingsCurvesComponent,
       ),
     right: ['manage', 'pvn', 'pvn_curves'],
@@ -230,7 +230,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-pvn-settings-timer',
     load: () =>
-      import('../../pages/taxi-settings/timers/pvn-settings-timer.component').then(
+      import('../../pages/taxis/settings/timers/pvn-settings-timer.component').then(
         (m) => m.PvnSettingsTimerComponent,
       ),
     right: ['manage', 'pvn', 'pvn_timer'],
@@ -239,7 +239,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-pvn-settings-alerts',
     load: () =>
-      import('../../pages/taxi-settings/alerts/pvn-settings-alerts.component').then(
+      import('../../pages/taxis/settings/alerts/pvn-settings-alerts.component').then(
         (m) => m.PvnSettingsAlertsComponent,
       ),
     right: ['manage', 'pvn', 'pvn_alerts'],
@@ -248,7 +248,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-pvn-settings-dosings',
     load: () =>
-      import('../../pages/taxi-settings/dosings/pvn-settings-dosings.component').then(
+      import('../../pages/taxis/settings/dosings/pvn-settings-dosings.component').then(
         (m) => m.PvnSettingsDosingsComponent,
       ),
     right: ['manage', 'pvn', 'pvn_dosings'],
@@ -257,7 +257,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-pvn-settings-events-page',
     load: () =>
-      import('../../pages/taxi-settings/events/pvn-settings-events.component').then(
+      import('../../pages/taxis/settings/events/pvn-settings-events.component').then(
         (m) => m.PvnSettingsEventsComponent,
       ),
     right: ['manage', 'pvn', 'pvn_events'],
@@ -266,7 +266,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-pvn4-download',
     load: () =>
-      import('../../pages/taxi-files/taxi-files.component').then((m) => m.TaxiFilesComponent),
+      import('../../pages/machine-files/taxi-files.component').then((m) => m.TaxiFilesComponent),
     audience: 'developer',
     environment: 'VELMORA.LOCAL',
     right: ['access', 'pvn'],
@@ -282,7 +282,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-lumora-download',
     load: () =>
-      import('../../pages/taxi-files/hub-files.component').then((m) => m.HubFilesComponent),
+      import('../../pages/machine-files/hub-files.component').then((m) => m.HubFilesComponent),
     audience: 'developer',
     environment: 'VELMORA.LOCAL',
     menu: { group: 'lumora', label: 'HB_Keywords_download', icon: 'download' },
@@ -434,7 +434,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-debug-log',
     load: () =>
-      import('../../pages/feeder-status/debug-log.component').then((m) => m.DebugLogComponent),
+      import('../../pages/feeders/status/debug-log.component').then((m) => m.DebugLogComponent),
     audience: 'developer',
     menu: { group: 'settings', label: 'debug', icon: 'bug' },
   },

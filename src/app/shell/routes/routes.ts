@@ -9,8 +9,8 @@ import {
   type Routes,
 } from '@angular/router';
 import { EMPTY, switchMap, tap, timer, type Observable } from 'rxjs';
-import { CanDeactiveService } from '../../core/app/can-deactive-service';
-import { LoginService } from '../../core/app/login-service';
+import { CanDeactiveService } from '../../core/editing/can-deactive-service';
+import { LoginService } from '../../core/session/login-service';
 import { dialogTypes } from '../dialogs/dialog-types';
 import { StepBack } from '../step-back';
 import { injectAdmission } from './admission';

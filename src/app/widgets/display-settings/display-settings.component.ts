@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { RadioGroupComponent } from '../../controls/toggle/radio-group.component';
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { labelKey } from '../../core/format/label-keys';
 import { flagAddress } from '../../core/format/languages';

@@ -1,5 +1,5 @@
 /** How people read the farm's data: language, units and date format, and what there is to choose. */
-import type { SelectItem } from '../../core/app/dialogs';
+import type { SelectItem } from '../../core/window/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
 import { flagAddress } from '../../core/format/languages';
 import type { UnitKind } from '../../core/format/units';

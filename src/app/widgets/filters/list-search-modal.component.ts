@@ -15,10 +15,10 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
 import { Config } from '../../core/app/config';
-import type { ModalBody, ModalRequest } from '../../core/app/dialogs';
-import { injectDraft } from '../../core/app/draft';
-import { once } from '../../core/app/once';
-import { registerEntries } from '../../core/app/section-entries';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
+import { injectDraft } from '../../core/editing/draft';
+import { once } from '../../core/editing/once';
+import { registerEntries } from '../../core/editing/section-entries';
 import { Converters } from '../../core/format/converters';
 import { TabButtonComponent } from '../tabs/tab-button.component';
 import { FilterService } from './filter-service';
@@ -39,7 +39,7 @@ const tabs = [
 const isEmpty = ({ filter_instances: rows }: FilterState) =>
   rows.length === 1 && !rows[0]?.filter_value;
 
-declare module '../../core/app/dialogs' {
+declare module '../../core/window/dialogs' {
   interface DialogTypes {
     'app-list-search-modal': Dialog<{ content: SaveFilterContent }>;
   }

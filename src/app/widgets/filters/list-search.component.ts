@@ -17,7 +17,7 @@ import {
   type DateSelection,
 } from '../../controls/pickers/ov-datepicker.component';
 import { Config } from '../../core/app/config';
-import { answerOf, type SelectItem } from '../../core/app/dialogs';
+import { answerOf, type SelectItem } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { operators, type FilterField, type FilterInstance } from './filters';
 import { createDayFilter, createMonthFilter, timeOfFilter } from './match-filter';

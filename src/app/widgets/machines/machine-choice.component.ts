@@ -4,7 +4,7 @@ import { SelectButtonComponent } from '../../controls/select/select-button.compo
 import { StateComponent } from '../../controls/state/state.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
-import { answerOf } from '../../core/app/dialogs';
+import { answerOf } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DevicesService } from '../../core/store/devices-service';
 import { TabButtonComponent } from '../tabs/tab-button.component';

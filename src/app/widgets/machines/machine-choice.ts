@@ -1,6 +1,6 @@
 /** Which machine a page is about. `<app-machine-choice>` lets the user choose another. */
 import { computed, inject, linkedSignal, type Signal } from '@angular/core';
-import { CanDeactiveService } from '../../core/app/can-deactive-service';
+import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { MachineEntry, MachineKind } from './machine-kinds';

@@ -1,5 +1,5 @@
 /** Works out which columns of a page fit into the width, and where the user's next step leads. */
-import type { SizeClass } from '../../core/app/window-size';
+import type { SizeClass } from '../../core/window/window-size';
 import { sameJson } from '../../core/store/tables';
 import type { Column, ListColumn } from './columns';
 

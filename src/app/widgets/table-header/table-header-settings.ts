@@ -1,7 +1,7 @@
 /** The head of a table: its column pages, how far they are turned, and the order of the rows. */
 import { computed, inject, Injectable, signal, type Signal } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { sizeClassOf } from '../../core/app/window-size';
+import { sizeClassOf } from '../../core/window/window-size';
 import {
   isSamePage,
   type ColumnPage,

@@ -12,10 +12,10 @@ import {
   signal,
   type Signal,
 } from '@angular/core';
-import { CanDeactiveService, type OpenDraft } from '../../core/app/can-deactive-service';
-import { once } from '../../core/app/once';
-import { PermissionsService } from '../../core/app/permissions-service';
-import type { SizeClass } from '../../core/app/window-size';
+import { CanDeactiveService, type OpenDraft } from '../../core/editing/can-deactive-service';
+import { once } from '../../core/editing/once';
+import { PermissionsService } from '../../core/session/permissions-service';
+import type { SizeClass } from '../../core/window/window-size';
 import type { ListColumn } from '../table-header/columns';
 import { isSmall } from '../table-header/fit-columns';
 

@@ -1,11 +1,11 @@
 import { Component, computed, DestroyRef, inject, output, signal } from '@angular/core';
-import type { BoxDetail } from '../../../areas/taxis/box-detail';
-import { getArchiveBox, getArchiveBoxes } from '../../../areas/taxis/box-dialog-commands';
-import { PvnBoxesArchiveService } from '../../../areas/taxis/boxes-archive-service';
+import type { BoxDetail } from '../../../areas/boxes/box-detail';
+import { getArchiveBox, getArchiveBoxes } from '../../../areas/boxes/box-dialog-commands';
+import { PvnBoxesArchiveService } from '../../../areas/boxes/boxes-archive-service';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { lasting } from '../../../core/app/lasting';
-import { PermissionsService } from '../../../core/app/permissions-service';
+import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';

@@ -1,5 +1,5 @@
 import { Component, input, output } from '@angular/core';
-import type { BoxDetail } from '../../../areas/taxis/box-detail';
+import type { BoxDetail } from '../../../areas/boxes/box-detail';
 import { BoxDetailComponent } from './box-detail.component';
 
 /** A box that is no longer in use. */

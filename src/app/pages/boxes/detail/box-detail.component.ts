@@ -5,7 +5,7 @@ import {
   drunkOf,
   drunkOfArchived,
   type BoxDetail,
-} from '../../../areas/taxis/box-detail';
+} from '../../../areas/boxes/box-detail';
 import { ChartComponent } from '../../../controls/chart/chart.component';
 import { FoldComponent } from '../../../controls/fold/fold.component';
 import { IconComponent } from '../../../controls/icon/icon.component';

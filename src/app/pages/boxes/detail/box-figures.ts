@@ -1,5 +1,5 @@
 /** What is known of a box, in short tables: how it is now, its milk, and how warm that was. */
-import type { BoxDetail, LifeIdStay } from '../../../areas/taxis/box-detail';
+import type { BoxDetail, LifeIdStay } from '../../../areas/boxes/box-detail';
 import type { Converters } from '../../../core/format/converters';
 import type { LifeIdService } from '../../../core/format/life-id-service';
 import type { FigureTable } from '../../../widgets/taxi-work/figure-tables.component';

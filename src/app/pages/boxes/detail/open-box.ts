@@ -1,8 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { BoxDetail } from '../../../areas/taxis/box-detail';
-import { getPvn4Box } from '../../../areas/taxis/box-list-commands';
-import type { Box } from '../../../areas/taxis/box-records';
+import type { BoxDetail } from '../../../areas/boxes/box-detail';
+import { getPvn4Box } from '../../../areas/boxes/box-list-commands';
+import type { Box } from '../../../areas/boxes/box-records';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectWayBack } from '../../../widgets/panel-focus';

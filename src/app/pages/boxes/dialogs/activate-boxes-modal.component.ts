@@ -3,7 +3,7 @@ import {
   getInactiveBoxes,
   setActivatePvn4Boxes,
   type InactiveBox,
-} from '../../../areas/taxis/box-dialog-commands';
+} from '../../../areas/boxes/box-dialog-commands';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { Choice } from '../../../controls/select/choice';
@@ -12,11 +12,11 @@ import { SelectListComponent } from '../../../controls/select/select-list.compon
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
-import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
-import { once } from '../../../core/app/once';
-import { PermissionsService } from '../../../core/app/permissions-service';
-import { reportSave, type SavedPart } from '../../../core/app/save-report';
-import { registerEntries } from '../../../core/app/section-entries';
+import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
+import { once } from '../../../core/editing/once';
+import { PermissionsService } from '../../../core/session/permissions-service';
+import { reportSave, type SavedPart } from '../../../core/editing/save-report';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk } from '../../../core/transport/ask';
@@ -24,7 +24,7 @@ import { injectAsked } from '../../../core/transport/asked';
 import { HelpButtonComponent } from '../../../shell/help/help-button.component';
 import { HelpService } from '../../../shell/help/help-service';
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     'app-activate-boxes-modal': Dialog;
   }

@@ -1,12 +1,12 @@
 import { Component, inject, input, output } from '@angular/core';
-import type { Box } from '../../../areas/taxis/box-records';
+import type { Box } from '../../../areas/boxes/box-records';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { Config } from '../../../core/app/config';
-import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 import { BoxTableComponent } from './box-table.component';
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     /** Only asks: gives back the boxes that are to be taken out of use. */
     'app-deactivate-box-modal': Dialog<{ boxes: readonly Box[] }, readonly Box[]>;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Box } from '../../../areas/taxis/box-records';
-import { draftOf } from '../../../core/app/draft';
+import type { Box } from '../../../areas/boxes/box-records';
+import { draftOf } from '../../../core/editing/draft';
 import { openScreen } from '../../../testing/open-screen';
 import { EditBoxModalComponent } from './edit-box-modal.component';
 

@@ -1,16 +1,16 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import type { Box } from '../../../areas/taxis/box-records';
+import type { Box } from '../../../areas/boxes/box-records';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
-import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
-import { FieldFaults } from '../../../core/app/field-faults';
-import { once } from '../../../core/app/once';
-import { registerEntries } from '../../../core/app/section-entries';
+import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { once } from '../../../core/editing/once';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { injectBoxFault, type BoxDraft } from '../edit/box-draft';
 import { BoxFieldComponent, boxFields } from '../edit/box-field.component';
 import { injectBoxName } from '../rows/box-name';
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     /** Stays open until `save` gives that everything is saved. */
     'app-edit-box-modal': Dialog<{ draft: BoxDraft; save: () => Promise<boolean> }, Box>;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { taxisOf } from '../../../../../farm/areas/taxis';
+import { taxisOf } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { ActivateBoxesModalComponent } from './activate-boxes-modal.component';

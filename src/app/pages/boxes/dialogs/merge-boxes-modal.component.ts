@@ -1,16 +1,16 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { setMergePvn4Boxes } from '../../../areas/taxis/box-dialog-commands';
-import { boxKey, type Box } from '../../../areas/taxis/box-records';
-import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
+import { setMergePvn4Boxes } from '../../../areas/boxes/box-dialog-commands';
+import { boxKey, type Box } from '../../../areas/boxes/box-records';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { Config } from '../../../core/app/config';
-import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
-import { injectDraft } from '../../../core/app/draft';
-import { FieldFaults } from '../../../core/app/field-faults';
-import { once } from '../../../core/app/once';
+import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
+import { injectDraft } from '../../../core/editing/draft';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { once } from '../../../core/editing/once';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { injectAsk } from '../../../core/transport/ask';
@@ -20,7 +20,7 @@ import { injectBoxName } from '../rows/box-name';
 import { BoxTableComponent } from './box-table.component';
 import { mergerOf } from './merge-boxes';
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     /** Gives true once the server has merged them. */
     'app-merge-boxes-modal': Dialog<{ merge_boxes: readonly Box[]; merge_box: Box }, true>;

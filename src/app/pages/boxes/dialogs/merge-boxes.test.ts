@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Box } from '../../../areas/taxis/box-records';
+import type { Box } from '../../../areas/boxes/box-records';
 import { mergerOf } from './merge-boxes';
 
 const box = (box_number: number, age: number, number: number, buckets: number, tags = ''): Box => ({

@@ -1,5 +1,5 @@
 /** What becomes of several boxes whose calves come together. */
-import { boxKey, type Box } from '../../../areas/taxis/box-records';
+import { boxKey, type Box } from '../../../areas/boxes/box-records';
 import { activeTags, boxLimits, type BoxNumber } from '../edit/edit-box';
 
 export interface Merger {

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import type { Box } from '../../../areas/taxis/box-records';
+import type { Box } from '../../../areas/boxes/box-records';
 import { Config } from '../../../core/app/config';
-import { answerOf } from '../../../core/app/dialogs';
+import { answerOf } from '../../../core/window/dialogs';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { activeTags } from './edit-box';
 

@@ -1,9 +1,9 @@
 /** A box in edit, whether in its row or in a dialog. */
 import { computed, inject, type Signal } from '@angular/core';
-import { boxKey, type Box } from '../../../areas/taxis/box-records';
-import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
+import { boxKey, type Box } from '../../../areas/boxes/box-records';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { Config } from '../../../core/app/config';
-import { injectDraft, type Draft } from '../../../core/app/draft';
+import { injectDraft, type Draft } from '../../../core/editing/draft';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { boxLimits, hasTooManyTags, wrongEntry, type BoxNumber } from './edit-box';

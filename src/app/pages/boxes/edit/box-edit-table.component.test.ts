@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { boxesOf, tellOfBox } from '../../../../../farm/areas/taxis';
+import { boxesOf, tellOfBox } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { BoxEditTableComponent } from './box-edit-table.component';

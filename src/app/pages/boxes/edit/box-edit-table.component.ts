@@ -1,10 +1,10 @@
 import { Component, computed, inject, output } from '@angular/core';
-import { setPvn4Box } from '../../../areas/taxis/box-list-commands';
+import { setPvn4Box } from '../../../areas/boxes/box-list-commands';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { Config } from '../../../core/app/config';
-import { answerOf } from '../../../core/app/dialogs';
-import { FieldFaults } from '../../../core/app/field-faults';
-import { reportSave } from '../../../core/app/save-report';
+import { answerOf } from '../../../core/window/dialogs';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { reportSave } from '../../../core/editing/save-report';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
 import { CellDirective } from '../../../widgets/table/cell.directive';

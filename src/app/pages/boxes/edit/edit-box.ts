@@ -1,5 +1,5 @@
 /** What can be entered of a box, and what each entry means for the others. */
-import type { Box, BoxLifeId } from '../../../areas/taxis/box-records';
+import type { Box, BoxLifeId } from '../../../areas/boxes/box-records';
 
 /** Whole numbers; the age in days. */
 export const boxLimits = {

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { getPvn4Boxes } from '../../../areas/taxis/box-list-commands';
-import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
-import { PermissionsService } from '../../../core/app/permissions-service';
+import { getPvn4Boxes } from '../../../areas/boxes/box-list-commands';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
+import { PermissionsService } from '../../../core/session/permissions-service';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAwaited } from '../../../core/transport/asked';
 import { ListTable, type TableOptions } from '../../../widgets/table/list-table';

@@ -4,12 +4,12 @@ import {
   setDeactivatePvn4Box,
   setPvn4BoxEvent,
   setPvn4BoxNote,
-} from '../../../areas/taxis/box-list-commands';
-import type { Box } from '../../../areas/taxis/box-records';
+} from '../../../areas/boxes/box-list-commands';
+import type { Box } from '../../../areas/boxes/box-records';
 import { getTaxiEvents } from '../../../areas/taxis/taxi-rules-commands';
 import { Config } from '../../../core/app/config';
-import { answerOf } from '../../../core/app/dialogs';
-import { injectGivenName } from '../../../core/app/given-name';
+import { answerOf } from '../../../core/window/dialogs';
+import { injectGivenName } from '../../../core/format/given-name';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk, type Command } from '../../../core/transport/ask';
 import type { TickingView } from '../views';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { boxesOf, taxisOf, tellOfBox } from '../../../../../farm/areas/taxis';
+import { boxesOf, taxisOf, tellOfBox } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import type { TickingView } from '../views';

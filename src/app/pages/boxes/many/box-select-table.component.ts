@@ -10,14 +10,14 @@ import {
   untracked,
   type OnInit,
 } from '@angular/core';
-import type { Box } from '../../../areas/taxis/box-records';
-import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
+import type { Box } from '../../../areas/boxes/box-records';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
-import { answerOf } from '../../../core/app/dialogs';
-import { once } from '../../../core/app/once';
-import { registerEntries } from '../../../core/app/section-entries';
+import { answerOf } from '../../../core/window/dialogs';
+import { once } from '../../../core/editing/once';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { sameJson } from '../../../core/store/tables';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';

@@ -1,8 +1,8 @@
 /** Tells many boxes the same, and what came of it. */
 import { inject } from '@angular/core';
-import type { Box } from '../../../areas/taxis/box-records';
+import type { Box } from '../../../areas/boxes/box-records';
 import { Config } from '../../../core/app/config';
-import { reportSave, type SavedPart } from '../../../core/app/save-report';
+import { reportSave, type SavedPart } from '../../../core/editing/save-report';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk, type Answer, type AskOne, type Command } from '../../../core/transport/ask';
 import type { BoxRow } from '../rows/box-row';

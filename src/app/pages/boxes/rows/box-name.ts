@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { Box } from '../../../areas/taxis/box-records';
+import type { Box } from '../../../areas/boxes/box-records';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { Converters } from '../../../core/format/converters';
 

@@ -3,7 +3,7 @@
  * names of its fields stand in the columns (columns/box-columns.ts) and in the filters that the farm
  * server keeps.
  */
-import type { Box } from '../../../areas/taxis/box-records';
+import type { Box } from '../../../areas/boxes/box-records';
 import type { Measures } from '../../../core/format/measures';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
 import { dayBarOf, type BoxDayBar } from './day-bar';

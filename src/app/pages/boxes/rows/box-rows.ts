@@ -1,5 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';

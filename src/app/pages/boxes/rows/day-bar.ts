@@ -1,5 +1,5 @@
 /** What the calves of a box had to drink on one day, as a bar with its two amounts. */
-import type { Box } from '../../../areas/taxis/box-records';
+import type { Box } from '../../../areas/boxes/box-records';
 
 /** Amounts are in ml and nothing where the taxi told none; widths are whole percents of the target. */
 export interface BoxDayBar {

@@ -14,16 +14,16 @@ import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.
 import { IconComponent } from '../../../controls/icon/icon.component';
 import type { TimeSelection } from '../../../controls/pickers/ov-timepicker-mobile.component';
 import { Config } from '../../../core/app/config';
-import { answerOf, type ModalBody, type ModalRequest } from '../../../core/app/dialogs';
-import { once } from '../../../core/app/once';
-import { registerEntries } from '../../../core/app/section-entries';
+import { answerOf, type ModalBody, type ModalRequest } from '../../../core/window/dialogs';
+import { once } from '../../../core/editing/once';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
 import { isSet } from '../../../core/values';
 import { LayerDirective } from '../../../shell/layer.directive';
 import { timeOnDay } from './note-time';
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     /** For the day that begins at this local midnight, in Unix seconds. */
     'app-add-note-modal': Dialog<{ day: { day_start_timestamp: number } }>;

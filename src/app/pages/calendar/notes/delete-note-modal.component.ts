@@ -4,12 +4,12 @@ import { CalendarService } from '../../../areas/calendar/calendar-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
-import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
 import { focusTitle } from '../../../widgets/panel-focus';
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     'app-delete-note-modal': Dialog<{ note: CalendarEvent }>;
   }

@@ -2,7 +2,7 @@ import { Component, computed, inject, output } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
-import { PermissionsService } from '../../../core/app/permissions-service';
+import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';

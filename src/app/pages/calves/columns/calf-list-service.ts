@@ -1,5 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
-import type { SelectItem } from '../../../core/app/dialogs';
+import type { SelectItem } from '../../../core/window/dialogs';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import type { ColumnPage, ListColumn } from '../../../widgets/table-header/columns';

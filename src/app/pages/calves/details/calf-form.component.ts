@@ -5,9 +5,9 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { SaveComponent } from '../../../controls/settings/save.component';
-import { CanDeactiveService } from '../../../core/app/can-deactive-service';
-import { FieldFaults } from '../../../core/app/field-faults';
-import { injectSaving } from '../../../core/app/saving';
+import { CanDeactiveService } from '../../../core/editing/can-deactive-service';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { injectSaving } from '../../../core/editing/saving';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { intOf } from '../../../core/values';

@@ -3,9 +3,9 @@ import { getNotes, setNote, type AnyCalfAddress } from '../../../areas/calves/ca
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
-import { answerOf } from '../../../core/app/dialogs';
-import { LoginService } from '../../../core/app/login-service';
-import { registerEntries } from '../../../core/app/section-entries';
+import { answerOf } from '../../../core/window/dialogs';
+import { LoginService } from '../../../core/session/login-service';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { Calf } from '../../../core/store/records';

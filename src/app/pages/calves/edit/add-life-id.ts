@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Config } from '../../../core/app/config';
-import { answerOf } from '../../../core/app/dialogs';
+import { answerOf } from '../../../core/window/dialogs';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { EditCalf } from './edit-calf';

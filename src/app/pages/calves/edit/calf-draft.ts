@@ -1,8 +1,8 @@
 /** A calf in edit, whether in its row, in a dialog or in its panel. */
 import { computed, inject, type Signal } from '@angular/core';
 import { Config } from '../../../core/app/config';
-import { injectDraft, type Draft } from '../../../core/app/draft';
-import { FieldFaults } from '../../../core/app/field-faults';
+import { injectDraft, type Draft } from '../../../core/editing/draft';
+import { FieldFaults } from '../../../core/editing/field-faults';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { moveCalf } from '../../../../../farm/areas/calves';
+import { moveCalf } from '../../../../../farm/areas/calves/calves';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
-import type { ModalRequest } from '../../../core/app/dialogs';
+import type { ModalRequest } from '../../../core/window/dialogs';
 import type { Environment } from '../../../platform/build-settings';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfEditTableComponent } from './calf-edit-table.component';

@@ -1,8 +1,8 @@
 import { Component, inject, output } from '@angular/core';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { Config } from '../../../core/app/config';
-import { FieldFaults } from '../../../core/app/field-faults';
-import { answerOf } from '../../../core/app/dialogs';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { answerOf } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';

@@ -6,7 +6,7 @@ import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.c
 import { unixNow } from '../../../controls/pickers/calendar';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
-import type { SelectItem } from '../../../core/app/dialogs';
+import type { SelectItem } from '../../../core/window/dialogs';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';

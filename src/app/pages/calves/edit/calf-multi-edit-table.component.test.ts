@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { SelectItem } from '../../../core/app/dialogs';
+import type { SelectItem } from '../../../core/window/dialogs';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfMultiEditTableComponent } from './calf-multi-edit-table.component';
 

@@ -10,7 +10,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
-import { answerOf } from '../../../core/app/dialogs';
+import { answerOf } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { CellDirective } from '../../../widgets/table/cell.directive';

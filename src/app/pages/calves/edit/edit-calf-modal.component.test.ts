@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { draftOf } from '../../../core/app/draft';
+import { draftOf } from '../../../core/editing/draft';
 import { openScreen } from '../../../testing/open-screen';
 import { ageOf, editCalfOf, type EditCalf } from './edit-calf';
 import { EditCalfModalComponent } from './edit-calf-modal.component';

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
-import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
-import { FieldFaults } from '../../../core/app/field-faults';
-import { registerEntries } from '../../../core/app/section-entries';
+import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectEntryFault, injectObstacle, type CalfDraft } from './calf-draft';
@@ -11,7 +11,7 @@ import type { EditCalf } from './edit-calf';
 
 const leastAge = 1;
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     /** Stays open until `save` gives that everything is saved. */
     'app-edit-calf-modal': Dialog<{ draft: CalfDraft; save: () => Promise<boolean> }, EditCalf>;

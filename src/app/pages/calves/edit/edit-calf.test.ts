@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { afterEach, expect, test, vi } from 'vitest';
-import { draftOf } from '../../../core/app/draft';
+import { draftOf } from '../../../core/editing/draft';
 import { ageOf, editCalfOf, withAge } from './edit-calf';
 
 afterEach(() => void vi.useRealTimers());

@@ -26,9 +26,9 @@ import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.compo
 import { StateComponent } from '../../../controls/state/state.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
-import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
-import { FieldFaults } from '../../../core/app/field-faults';
-import { registerEntries } from '../../../core/app/section-entries';
+import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LifeIdService } from '../../../core/format/life-id-service';
@@ -48,7 +48,7 @@ import {
   type Outcome,
 } from './multi-edit';
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     /** Gives what came of it for each calf, by its `CALF_iso`. */
     'app-multi-edit-calves-modal': Dialog<

@@ -1,5 +1,5 @@
 /** What can be done to many calves at once, and what came of it for each. */
-import type { SelectItem } from '../../../core/app/dialogs';
+import type { SelectItem } from '../../../core/window/dialogs';
 import type { LabelKey } from '../../../core/format/label-keys';
 import type { Calf } from '../../../core/store/records';
 import type { Answer } from '../../../core/transport/ask';

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { setCalfLom, setCalfStatus, setCalfValues } from '../../../areas/calves/calf-commands';
 import { Config } from '../../../core/app/config';
-import { reportSave, type SavedPart } from '../../../core/app/save-report';
+import { reportSave, type SavedPart } from '../../../core/editing/save-report';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
 import { CalfListService } from '../columns/calf-list-service';

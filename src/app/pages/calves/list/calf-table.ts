@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { getCalvesList } from '../../../areas/feeders/feeder-commands';
-import { LoginService } from '../../../core/app/login-service';
-import { PermissionsService } from '../../../core/app/permissions-service';
+import { LoginService } from '../../../core/session/login-service';
+import { PermissionsService } from '../../../core/session/permissions-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAwaited } from '../../../core/transport/asked';

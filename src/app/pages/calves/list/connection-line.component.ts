@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
-import { LoginService } from '../../../core/app/login-service';
+import { LoginService } from '../../../core/session/login-service';
 import { Converters } from '../../../core/format/converters';
 import { DevicesService } from '../../../core/store/devices-service';
 import { missingServers } from '../../../core/transport/missing-server';

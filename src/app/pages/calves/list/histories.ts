@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { getCalfHistory } from '../../../areas/calves/calf-commands';
-import { LoginService } from '../../../core/app/login-service';
+import { LoginService } from '../../../core/session/login-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsk } from '../../../core/transport/ask';
 import type { CalfRow } from '../rows/calf-row';

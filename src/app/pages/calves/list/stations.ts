@@ -1,7 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { getStations, readStations } from '../../../areas/calves/calf-commands';
-import { LoginService } from '../../../core/app/login-service';
+import { LoginService } from '../../../core/session/login-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { noLimit } from '../../../core/store/device-versions';
 import { DevicesService } from '../../../core/store/devices-service';

@@ -1,4 +1,4 @@
-import type { SizeClass } from '../../../core/app/window-size';
+import type { SizeClass } from '../../../core/window/window-size';
 
 /** How many days there is room for, today first: an open menu may leave the table that of a phone. */
 export const historyDays = (window: SizeClass, table: SizeClass) =>

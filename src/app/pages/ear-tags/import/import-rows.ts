@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { setCalfLom } from '../../../areas/calves/calf-commands';
 import { calvesOfNumber } from '../../../areas/ear-tags/holders';
-import { setPvn4LifeId } from '../../../areas/taxis/box-commands';
+import { setPvn4LifeId } from '../../../areas/boxes/box-commands';
 import { registerLifeId } from '../../../core/format/assignable-life-ids';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';

@@ -22,8 +22,8 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { StateComponent } from '../../../controls/state/state.component';
 import { Config } from '../../../core/app/config';
-import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
-import { registerEntries } from '../../../core/app/section-entries';
+import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { Changes } from '../../../core/store/changes';
@@ -44,7 +44,7 @@ import { injectImportRows, type ImportOutcome } from './import-rows';
 
 const noDevice: SelectItem = { key: 0, value: '...' };
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     /** Of one CSV file, chosen as a file object. */
     life_id_import_modal: Dialog<{ file: UploadFile }>;

@@ -4,13 +4,13 @@ import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { InputComponent } from '../../../controls/input/input.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
-import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
-import { registerEntries } from '../../../core/app/section-entries';
+import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { sameJson } from '../../../core/store/tables';
 import { actionText } from './action-text';
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     'app-health-scorer-configurator-modal': Dialog<
       Omit<FreeWords, 'content' | 'content_no_label'> & { data: { do?: readonly string[] } },

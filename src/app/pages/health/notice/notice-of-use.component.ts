@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
-import type { ModalBody, ModalRequest } from '../../../core/app/dialogs';
+import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     'app-health-scorer-notice-of-use': Dialog<
       {

@@ -5,9 +5,9 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { Config } from '../../../core/app/config';
-import { answerOf, type LoadingWord } from '../../../core/app/dialogs';
-import { injectKept } from '../../../core/app/kept-for-user';
-import { registerEntries } from '../../../core/app/section-entries';
+import { answerOf, type LoadingWord } from '../../../core/window/dialogs';
+import { injectKept } from '../../../core/storage/kept-for-user';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { WsHandler } from '../../../core/transport/ws-handler';
 import { isRecord, textOf } from '../../../core/values';

@@ -15,7 +15,7 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
-import { PermissionsService } from '../../../core/app/permissions-service';
+import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';

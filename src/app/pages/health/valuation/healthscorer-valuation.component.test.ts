@@ -4,7 +4,7 @@ import { syncLifeIds } from '../../../areas/health/health-commands';
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
 import { overviewOf } from '../../../areas/health/points';
 import { readDetail } from '../../../areas/health/valuation-readers';
-import { BluetoothValues } from '../../../areas/links/bluetooth-values';
+import { BluetoothValues } from '../../../areas/accessories/bluetooth-values';
 import { openScreen } from '../../../testing/open-screen';
 import { ContentHealthscorerComponent } from '../calves/content-healthscorer.component';
 

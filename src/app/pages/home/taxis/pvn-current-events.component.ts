@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { BoxesListService } from '../../../areas/taxis/boxes-list-service';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { getBoxEvents, injectToldByTaxis } from '../../../areas/taxis/taxi-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';

@@ -7,7 +7,7 @@ import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { StateComponent } from '../../../controls/state/state.component';
 import { Config } from '../../../core/app/config';
 import { lasting } from '../../../core/app/lasting';
-import { PermissionsService } from '../../../core/app/permissions-service';
+import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { DevicesService } from '../../../core/store/devices-service';

@@ -5,7 +5,7 @@ import type { AnalysedCalf } from '../../../areas/weighing/weighing-records';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
-import { PermissionsService } from '../../../core/app/permissions-service';
+import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { sameJson } from '../../../core/store/tables';

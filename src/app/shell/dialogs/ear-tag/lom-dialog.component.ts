@@ -16,8 +16,8 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
-import type { ModalBody, ModalRequest, SelectItem } from '../../../core/app/dialogs';
-import { registerEntries } from '../../../core/app/section-entries';
+import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { registerLifeId } from '../../../core/format/assignable-life-ids';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
@@ -32,7 +32,7 @@ type EarTagBearer =
   | { selection_type: 'CALVES'; selection_calf_iso: string; selection_calf_number?: number }
   | { selection_type: 'BOXES'; selection_taxi_id: string; selection_box_number: number };
 
-declare module '../../../core/app/dialogs' {
+declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     /** Gives the 15 digits of an ear tag: one that was typed is registered first, a picked one is already. */
     'app-lom-dialog': Dialog<

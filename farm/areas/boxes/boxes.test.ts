@@ -1,0 +1,61 @@
+import { afterEach, expect, test } from 'vitest';
+import { Farm } from '../../farm.ts';
+import { logIn, quiet } from '../../test-app.ts';
+import { recordOf } from '../../wire.ts';
+import type { Message } from '../../wire.ts';
+
+/** After the first feeding of the day. */
+const now = Date.UTC(2026, 5, 10, 9);
+const farm = new Farm({ now: () => now, timezone: 'UTC' });
+afterEach(() => farm.stop());
+
+const listOf = (reply: Message | undefined) => (reply?.['data'] ?? []) as Message[];
+
+test('merged boxes become one with all their calves, and the others go into the archive', async () => {
+  const app = await logIn(farm);
+  const [first = {}, second = {}] = listOf(await app.ask({ cmd: 'GET_pvn4_boxes' }));
+  const life_ids = [first, second].flatMap((box) => box['life_ids'] as Message[]);
+  const merge_box: Message = { ...first, number: life_ids.length, buckets: 2, age: 9, life_ids };
+  const merge = (box: Message) =>
+    app.ask({
+      cmd: 'SET_merge_pvn4_boxes',
+      data: { merge_box: box, merge_boxes: [first, second] },
+    });
+  expect(await merge({ ...merge_box, curve: 9 })).toMatchObject({ answer: 'ERROR' });
+  expect(await merge(merge_box)).toMatchObject({ answer: 'SUCCESS' });
+  const boxes = listOf(await app.ask({ cmd: 'GET_pvn4_boxes' }));
+  expect(boxes.some(({ box_id }) => box_id === second['box_id'])).toBe(false);
+  expect(boxes.find(({ box_id }) => box_id === first['box_id'])).toMatchObject({
+    age: 9,
+    life_ids,
+  });
+
+  await app.ask({ cmd: 'GET_archive_boxes' });
+  await quiet();
+  const rows = app.said
+    .filter(({ cmd }) => cmd === 'EVENT_archive_boxes')
+    .flatMap(({ data }) => data as Message[]);
+  const { box_archiv_filename } =
+    rows.find(({ time_deactivate }) => time_deactivate === now / 1000) ?? {};
+  const detail = await app.ask({ cmd: 'GET_archive_box', data: { box_archiv_filename } });
+  expect(recordOf(detail?.['data'])['box_number']).toBe(second['box_number']);
+});
+
+test('what is left of a feeding is entered once, and counts in the box and its dosing', async () => {
+  const app = await logIn(farm);
+  const cmd = 'GET_pvn4_boxes_without_remaining_amount';
+  const open = async () =>
+    recordOf((await app.ask({ cmd }))?.['data'])['boxes_without_remaining_amount'] as Message[];
+  const [next = {}, ...others] = await open();
+  const { box_id, dosing_id } = next;
+  const data = { box_id, dosing_id, remaining_amount: 500 };
+  await app.ask({ cmd: 'SET_pvn4_remaining_amount', data });
+  expect(await open()).toEqual(others);
+  const box = listOf(await app.ask({ cmd: 'GET_pvn4_boxes' })).find(
+    (one) => one['box_id'] === box_id,
+  );
+  expect(box).toMatchObject({ amount_consumed: 0, amount_remaining: 500 });
+  const detail = recordOf((await app.ask({ cmd: 'GET_pvn4_box', data: { box_id } }))?.['data']);
+  const dosing = (detail['dosings'] as Message[]).find((one) => one['dosing_id'] === dosing_id);
+  expect(dosing).toMatchObject({ remaining_amount: 500 });
+});

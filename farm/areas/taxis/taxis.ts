@@ -1,0 +1,314 @@
+/** Milk taxis: the boxes they feed, the process that runs, and how they keep in step with the server. */
+import { each, stateOf } from '../../area.ts';
+import type { Area, Commands, Request } from '../../area.ts';
+import type { Barn } from '../../barn.ts';
+import { between, chance } from '../../chance.ts';
+import { beginnings, clockAt } from '../../clock.ts';
+import type { Clock } from '../../clock.ts';
+import { daySeconds } from '../../drinking.ts';
+import type { Message } from '../../wire.ts';
+
+export interface Box {
+  box_id: number;
+  box_number: number;
+  /** Calves in it. */
+  number: number;
+  buckets: number;
+  curve: number;
+  /** Day of birth of its calves, in days since 1970. */
+  born: number;
+  life_ids: { life_id: string; active: boolean; time_added: number }[];
+  appetite: number;
+}
+
+export interface Taxi {
+  mac: string;
+  velmora: string;
+  /** Counted from 0; each taxi works a little later than the one before. */
+  place: number;
+  boxes: Box[];
+  /** Boxes that it does not feed: 0 is out of use, 1 is empty. */
+  idle: { box_number: number; status: 0 | 1 }[];
+}
+
+function newTaxis({ devices, seed, size, clock: { day } }: Barn): Taxi[] {
+  const [count, stride] = size === 'large' ? [300, 1000] : [14, 100];
+  return Object.values(devices)
+    .flatMap(({ devices }) => Object.values(devices ?? {}))
+    .filter(({ type }) => type === 'PVN4')
+    .map(({ device_mac, velmora }, place) => {
+      const draw = chance(seed, device_mac);
+      const boxes = Array.from({ length: count }, (_, at): Box => {
+        const number = at % 4 === 3 ? 2 : 1;
+        const born = day - between(draw, 2, 14);
+        const life_ids = Array.from({ length: number }, (_, calf) => ({
+          life_id: `276000${140000000 + (place * stride + at) * 10 + calf}`,
+          active: true,
+          time_added: born * daySeconds,
+        }));
+        const box_id = (place + 1) * stride + at + 1;
+        const box = { box_id, box_number: at + 1, number, buckets: number, curve: 1 + (at % 2) };
+        return { ...box, born, life_ids, appetite: 0.8 + draw() * 0.2 };
+      });
+      const idle = ([1, 1, 0] as const).map((status, at) => ({
+        box_number: count + at + 1,
+        status,
+      }));
+      return { mac: device_mac, velmora, place, boxes, idle };
+    });
+}
+
+const everOf = stateOf(newTaxis);
+
+/** Those that still belong to the farm. */
+export const taxisOf = (barn: Barn): Taxi[] =>
+  everOf(barn).filter(({ mac, velmora }) => barn.devices[velmora]?.devices?.[mac]);
+
+export const boxesOf = (barn: Barn) =>
+  taxisOf(barn).flatMap((taxi) => taxi.boxes.map((box) => ({ taxi, box })));
+
+/** The working day of a taxi: what, when and for how long, in minutes. */
+const plan = [
+  { type: 'Pasteurisieren', start: 300, length: 45, output: 0x228 },
+  { type: 'Fuettern', start: 390, length: 60, output: 0x398 },
+  { type: 'Reinigen', start: 480, length: 20, output: 0x2217 },
+  { type: 'Kuehlen', start: 720, length: 40, output: 0x248 },
+  { type: 'Heizen', start: 960, length: 40, output: 0x228 },
+  { type: 'Fuettern', start: 1020, length: 60, output: 0x398 },
+  { type: 'Reinigen', start: 1110, length: 20, output: 0x2217 },
+] as const;
+export type TaxiWork = (typeof plan)[number]['type'];
+
+/** One piece of work of a taxi, by the time of the farm. */
+export interface Run {
+  taxi: Taxi;
+  process_id: number;
+  type: TaxiWork;
+  /** Unix seconds. */
+  start: number;
+  end: number;
+}
+
+/** What a taxi does on one day. */
+export function runsOn(taxi: Taxi, day: number, { timezone }: Barn): Run[] {
+  const { offset } = clockAt(day * daySeconds, timezone);
+  return plan.map(({ type, start, length }, step) => {
+    const began = day * daySeconds - offset + (start + taxi.place * 10) * 60;
+    return { taxi, process_id: day * 10 + step, type, start: began, end: began + length * 60 };
+  });
+}
+
+const feedings = plan.filter(({ type }) => type === 'Fuettern');
+const minutes = ({ place }: Taxi, { seconds }: Clock) => seconds / 60 - place * 10;
+
+const stepOf = (taxi: Taxi, clock: Clock) =>
+  plan.findIndex(({ start, length }) => {
+    const time = minutes(taxi, clock);
+    return time >= start && time < start + length;
+  });
+
+/** The process that runs on a taxi, with a reading for every minute so far. */
+function processOf(taxi: Taxi, clock: Clock): Message | undefined {
+  const step = plan[stepOf(taxi, clock)];
+  if (!step) return undefined;
+  const passed = Math.floor((minutes(taxi, clock) - step.start) * 60);
+  const start = clock.now - passed;
+  return {
+    process_id: clock.day * 10 + plan.indexOf(step),
+    type: step.type,
+    start,
+    time_remaining: step.length * 60 - passed,
+    process_data: Array.from({ length: Math.floor(passed / 60) + 1 }, (_, minute) => ({
+      timestamp: start + minute * 60,
+      ...tankAt(step.type, minute / step.length),
+    })),
+  };
+}
+
+/** Fill level and temperature after a part of a process. */
+export function tankAt(type: string, part: number) {
+  const pressure = type === 'Fuettern' ? Math.round(200 * (1 - part)) : 200;
+  const [from, to] = { Pasteurisieren: [20, 63], Kuehlen: [38, 6], Heizen: [6, 40] }[type] ?? [
+    39, 39,
+  ];
+  return {
+    pressure,
+    pot_c: Math.round(((from ?? 0) + ((to ?? 0) - (from ?? 0)) * part) * 10) / 10,
+  };
+}
+
+/** A taxi's own report on its outputs, its radio link and its tank, as it was at the full minute. */
+function reportOf(taxi: Taxi, clock: Clock): Message {
+  const step = plan[stepOf(taxi, clock)];
+  const part = step ? (Math.floor(minutes(taxi, clock)) - step.start) / step.length : 0;
+  return {
+    output: `0x${(step?.output ?? 0).toString(16).padStart(4, '0')}`,
+    input: step?.type === 'Fuettern' ? '0x00' : '0x01',
+    rssi: 72 - taxi.place * 31,
+    lqi: 92 - taxi.place * 11,
+    ...(step ? tankAt(step.type, part) : { pressure: 0, pot_c: 18 }),
+  };
+}
+
+/** ml a day. Before its calves there were others in the box. */
+export function targetOf({ number, born }: Box, day: number): number {
+  const age = (((day - born) % 30) + 30) % 30;
+  return number * Math.min(8000, 5000 + age * 300);
+}
+
+/** What somebody has found in the buckets after a feeding, in ml, by box and process. */
+export const remaindersOf = stateOf(() => new Map<string, number>());
+export const dosingKey = ({ box_id }: Box, process_id: number) => `${box_id}_${process_id}`;
+
+/** What the box got on one day: half of its milk at each feeding that is over. */
+function milkOf(box: Box, day: number, fed: number) {
+  const { appetite } = box;
+  const target = targetOf(box, day);
+  const given = Math.round((target * fed) / feedings.length);
+  const remaining = Math.round((given * (1 - appetite)) / 10) * 10;
+  return { target, given, remaining };
+}
+
+export function boxRecord(barn: Barn, taxi: Taxi, box: Box): Message {
+  const { clock } = barn;
+  const { box_id, box_number, number, buckets, curve, life_ids, born } = box;
+  const time = minutes(taxi, clock);
+  const over = feedings.filter(({ start, length }) => time >= start + length);
+  const [today, before] = [milkOf(box, clock.day, over.length), milkOf(box, clock.day - 1, 2)];
+  const lastFeeding = over.at(-1) ?? { start: 1080 - 1440 };
+  const days = clock.day - born;
+  const left = over.map((feeding) => {
+    return remaindersOf(barn).get(dosingKey(box, clock.day * 10 + plan.indexOf(feeding)));
+  });
+  const entered = left.filter((rest) => rest !== undefined);
+  const validated = (today.given * entered.length) / Math.max(1, over.length);
+  const sum = { target: today.given, consumed: today.given - today.remaining };
+  for (let day = born + 1; day < clock.day; day++) {
+    const { target, remaining } = milkOf(box, day, 2);
+    sum.target += target;
+    sum.consumed += target - remaining;
+  }
+  return {
+    ...{ box_id, box_number, number, buckets, curve, life_ids },
+    taxi_id: taxi.mac,
+    age: days,
+    birth: born * daySeconds,
+    time_activate: (born + 1) * daySeconds,
+    last_action: clock.now - clock.seconds + (lastFeeding.start + taxi.place * 10 + 30) * 60,
+    last_action_temp: 39,
+    // A feeding counts as drunk until somebody enters what was left in the bucket.
+    amount_target: today.target,
+    amount_consumed: Math.round(today.given - validated),
+    amount_consumed_validated: Math.round(validated),
+    amount_remaining: entered.reduce((sum, rest) => sum + rest, 0),
+    amount_target_yesterday: before.target,
+    amount_consumed_yesterday: 0,
+    amount_consumed_validated_yesterday: before.given,
+    amount_remaining_yesterday: before.remaining,
+    figures_by_label: {
+      milk_target_sum: sum.target,
+      milk_is_sum: sum.target,
+      milk_consumed_sum: sum.consumed,
+      milk_avg: Math.round(sum.consumed / Math.max(1, days)),
+      target_perc: sum.target ? Math.round((sum.consumed / sum.target) * 100) : 0,
+      temperature_avg: 39,
+      temperature_min: 37,
+      temperature_max: 41,
+      number_of_dosings: (days - 1) * 2 + over.length,
+      days_consuming: days,
+    },
+  };
+}
+
+const eventsEvery = 43200;
+
+/** What somebody has noted at a box while feeding. */
+function boxEvent(taxi: Taxi, timestamp: number): Message {
+  const draw = chance('box event', taxi.mac, timestamp);
+  return {
+    box_event_id: timestamp / eventsEvery,
+    taxi_id: taxi.mac,
+    box_number: between(draw, 1, taxi.boxes.length),
+    timestamp,
+    label: draw() < 0.5 ? 'Milk refused' : 'Electrolytes given',
+  };
+}
+
+/** Of the last days. */
+function boxEvents(taxi: Taxi, { now }: Clock): Message[] {
+  const latest = Math.floor(now / eventsEvery) * eventsEvery;
+  return Array.from({ length: 10 }, (_, back) => boxEvent(taxi, latest - back * eventsEvery));
+}
+
+/** Taxis belong to one on-farm server, which puts its id on every answer about them. */
+export const ofServer =
+  (data: (taxis: Taxi[], barn: Barn) => unknown) =>
+  ({ barn, command }: Request): Message => {
+    const velmora = command['velmora'] ?? taxisOf(barn)[0]?.velmora;
+    const taxis = taxisOf(barn).filter((taxi) => taxi.velmora === velmora);
+    // A server without taxis sends no data: an empty answer would wipe those of the others.
+    return { message: 'SUCCESS', velmora, ...(taxis[0] && { data: data(taxis, barn) }) };
+  };
+
+const byTaxi = (taxis: Taxi[], value: (taxi: Taxi) => Message | undefined): Message =>
+  Object.fromEntries(taxis.map((taxi) => [taxi.mac, value(taxi)]));
+
+const commands: Commands = {
+  GET_pvn4_boxes: ofServer((taxis, barn) =>
+    taxis.flatMap((taxi) => taxi.boxes.map((box) => boxRecord(barn, taxi, box))),
+  ),
+  GET_pvn4_last_boxes_events: ofServer((taxis, { clock }) =>
+    taxis.flatMap((taxi) => boxEvents(taxi, clock)),
+  ),
+  GET_pvn4_processes: ofServer((taxis, { clock }) =>
+    byTaxi(taxis, (taxi) => processOf(taxi, clock)),
+  ),
+  GET_pvn4_swget: ofServer((taxis, { clock }) => byTaxi(taxis, (taxi) => reportOf(taxi, clock))),
+};
+
+export function tellOfBox(barn: Barn, taxi: Taxi, box: Box): void {
+  const { velmora } = taxi;
+  barn.tell({ cmd: 'EVENT_pvn4_box', velmora, data: boxRecord(barn, taxi, box) });
+}
+
+function tellReport(barn: Barn, taxi: Taxi): void {
+  const data = reportOf(taxi, barn.clock);
+  const event = { cmd: 'EVENT_pvn4_swget', velmora: taxi.velmora, pvn4_taxi_id: taxi.mac };
+  barn.tell({ ...event, data });
+}
+
+/** Tells what changed on the taxis between two moments. */
+function tellOfTaxis(barn: Barn, before: Clock): void {
+  const { clock } = barn;
+  for (const taxi of taxisOf(barn)) {
+    const { mac: taxi_id, velmora } = taxi;
+    for (const time of beginnings(eventsEvery, before, clock)) {
+      barn.tell({ cmd: 'EVENT_pvn4_box_event', velmora, data: boxEvent(taxi, time) });
+    }
+    if (stepOf(taxi, before) !== stepOf(taxi, clock)) {
+      const process = processOf(taxi, clock) ?? null;
+      barn.tell({ cmd: 'EVENT_pvn4_process', velmora, data: { taxi_id, process } });
+      tellReport(barn, taxi);
+      for (const box of taxi.boxes) tellOfBox(barn, taxi, box);
+    } else if (Math.floor(before.seconds / 60) !== Math.floor(clock.seconds / 60)) {
+      const { process_id, process_data } = processOf(taxi, clock) ?? {};
+      const point = Array.isArray(process_data) ? (process_data.at(-1) as Message) : undefined;
+      if (!point) continue;
+      barn.tell({
+        cmd: 'EVENT_pvn4_process_data',
+        velmora,
+        data: { ...point, taxi_id, process_id },
+      });
+      tellReport(barn, taxi);
+    }
+  }
+}
+
+export const taxiArea: Area = {
+  commands: [commands],
+  live: tellOfTaxis,
+  repeats: [
+    each(boxesOf, (barn, { taxi, box }) => tellOfBox(barn, taxi, box)),
+    each(taxisOf, tellReport),
+  ],
+};

@@ -1,0 +1,132 @@
+/**
+ * Sends what a form has entered, and remembers what came of it: `<app-save>` draws the button and
+ * tells it. The entries stay until a machine has taken them.
+ */
+import { computed, inject, signal, type Signal } from '@angular/core';
+import { Converters } from '../format/converters';
+import { injectAsk, type Answer, type AskOne } from '../transport/ask';
+import type { CommandMessage } from '../transport/protocol';
+import { isSet } from '../values';
+import { Config } from '../app/config';
+import type { Draft } from './draft';
+import { FieldFaults } from './field-faults';
+import { LoginService } from '../session/login-service';
+
+export interface SaveOutcome {
+  /** The worst answer; whoever gave the wait up knows it. */
+  readonly state: Answer['state'];
+  /** What was asked with it, which names the machine. */
+  readonly message: CommandMessage;
+  /** With which a machine refused. */
+  readonly word?: string;
+  /** So many commands were done, of so many. */
+  readonly done: number;
+  readonly all: number;
+}
+
+/** The answer to one command. */
+type Noted = Omit<SaveOutcome, 'done' | 'all'>;
+
+export interface Saving {
+  readonly hasChanges: Signal<boolean>;
+  readonly isSaving: Signal<boolean>;
+  /** Of the last save, until something else is entered. */
+  readonly outcome: Signal<SaveOutcome | undefined>;
+  /** Why nothing can be saved now, in words. */
+  readonly fault: Signal<string | undefined>;
+  save(): Promise<void>;
+}
+
+export interface SavingOptions {
+  /** What the page itself has against it, in words. The fields of a form with `FieldFaults` tell theirs. */
+  fault?: () => string | undefined;
+  /** The button waits until something is entered. */
+  onlyChanges?: boolean;
+  /** Asks for what others may have saved. Without an answer nothing is worked out and sent. */
+  news?: (ask: AskOne) => Promise<unknown>;
+}
+
+const worstFirst: readonly Answer['state'][] = ['refused', 'timeout', 'offline', 'aborted', 'done'];
+
+/** `send` gets the record as it is to be, and sends one command or several. */
+export function injectSaving<Source extends object | undefined>(
+  draft: Draft<Source>,
+  send: (record: NonNullable<Source>, ask: AskOne) => Promise<unknown>,
+  { fault, onlyChanges, news }: SavingOptions = {},
+): Saving {
+  const ask = injectAsk();
+  const config = inject(Config);
+  const converters = inject(Converters);
+  const login = inject(LoginService);
+  const isOnline = () => login.getOnlineState() === 'LOGGED_IN_ONLINE';
+  const faults = inject(FieldFaults, { optional: true });
+  const isSaving = signal(false);
+  const last = signal<(SaveOutcome & { hadChanges: boolean }) | undefined>(undefined);
+
+  const reason = computed(() => {
+    if (isSet(config.is_demo_version())) return converters.getLabel('demo_saves_not');
+    return faults?.first() ?? fault?.();
+  });
+
+  const waitFor = async (work: (ask: AskOne) => Promise<unknown>) => {
+    isSaving.set(true);
+    last.set(undefined);
+    try {
+      await ask.together(work, { tellSilence: false });
+    } finally {
+      isSaving.set(false);
+    }
+  };
+
+  const save = async () => {
+    if (isSaving() || reason() !== undefined) return;
+    const hadChanges = draft.hasChanges();
+    const answers: Noted[] = [];
+    const noting =
+      (ask: AskOne): AskOne =>
+      async (command) => {
+        // Whoever has waited in vain for a connection does not wait again for each command.
+        const isCutOff = answers.at(-1)?.state === 'offline' && !isOnline();
+        const answer = isCutOff ? ({ state: 'offline' } as const) : await ask(command);
+        const word = answer.state === 'refused' ? answer.word : undefined;
+        answers.push({ state: answer.state, message: command.message, word });
+        return answer;
+      };
+    if (news) {
+      await waitFor((ask) => news(noting(ask)));
+      const answer = answers.pop();
+      if (answer && answer.state !== 'done' && answer.state !== 'refused') {
+        return last.set({ ...answer, done: 0, all: 1, hadChanges });
+      }
+    }
+    const record = await draft.toSave();
+    if (!record) return;
+    await waitFor((ask) => send(record, noting(ask)));
+    // Looking what the machine has changes nothing.
+    const changes = answers.filter(({ message }) => !message.cmd.startsWith('GET_'));
+    const rank = ({ state }: Noted) => worstFirst.indexOf(state);
+    const [worst] = changes.toSorted((a, b) => rank(a) - rank(b));
+    if (!worst) return;
+    if (worst.state === 'done') draft.saved(record);
+    const done = changes.filter(({ state }) => state === 'done').length;
+    last.set({ ...worst, done, all: changes.length, hadChanges });
+  };
+
+  return {
+    hasChanges: draft.hasChanges,
+    isSaving,
+    save,
+    fault: computed(() => {
+      const isIdle = onlyChanges && !draft.hasChanges();
+      return reason() ?? (isIdle ? converters.getLabel('nothing_to_save') : undefined);
+    }),
+    outcome: computed(() => {
+      const known = last();
+      // What was saved is no news for new entries.
+      if (known?.state === 'done') return draft.hasChanges() ? undefined : known;
+      // A machine that did not answer in time may tell later that it has all of it.
+      const isSilence = known?.state === 'timeout' && known.done === 0 && known.hadChanges;
+      return isSilence && !draft.hasChanges() ? undefined : known;
+    }),
+  };
+}

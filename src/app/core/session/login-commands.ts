@@ -1,0 +1,9 @@
+/** What the login itself sends; how users get in stands with the area of accounts. */
+import type { Command } from '../transport/ask';
+import type { PushRegistration } from '../app/config';
+
+export const logOut = (fcm_token: PushRegistration, login_token?: string): Command => ({
+  message: { cmd: 'LOGOUT', fcm_token, login_token },
+});
+
+export const agreePrivacy = (): Command => ({ message: { cmd: 'AGREE_PRIVACY' } });

@@ -1,0 +1,160 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+import { faFillDrip } from '@fortawesome/free-solid-svg-icons';
+import {
+  getBoxesWithoutRemainder,
+  setRemainingAmount,
+} from '../../../areas/boxes/remaining-commands';
+import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
+import { EmptyComponent } from '../../../controls/state/empty.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { Config } from '../../../core/app/config';
+import { answerOf } from '../../../core/window/dialogs';
+import { LoginService } from '../../../core/session/login-service';
+import { once } from '../../../core/editing/once';
+import { PermissionsService } from '../../../core/session/permissions-service';
+import { Converters } from '../../../core/format/converters';
+import { DataHandler } from '../../../core/store/data-handler';
+import { DevicesService } from '../../../core/store/devices-service';
+import { injectAsk } from '../../../core/transport/ask';
+import { injectAsked } from '../../../core/transport/asked';
+import { isSet, textOf } from '../../../core/values';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HelpService } from '../../../shell/help/help-service';
+import { EndlessScrollDirective } from '../../../widgets/endless-scroll/endless-scroll.directive';
+import { ScrollBarDirective } from '../../../widgets/endless-scroll/scroll-bar.directive';
+import { ScrollSettings } from '../../../widgets/endless-scroll/scroll-settings';
+import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { injectMachines } from '../../../widgets/machines/machine-choice';
+import { taxis } from '../../../widgets/machines/machine-kinds';
+import { followRows, nextOf, rowOf, type Row } from './next-box';
+
+interface Told {
+  /** A technician turns from one to another. */
+  farm: unknown;
+  rows: readonly Row[];
+}
+
+/** After a feeding: what was left in each box, one after the other. */
+@Component({
+  selector: 'app-remaining-amount',
+  imports: [
+    EmptyComponent,
+    EndlessScrollDirective,
+    IconButtonComponent,
+    InputTwoWayDatabindingComponent,
+    MachineChoiceComponent,
+    NoAnswerComponent,
+    PageComponent,
+    ScrollBarDirective,
+  ],
+  templateUrl: './remaining-amount.component.html',
+  styleUrl: './remaining-amount.component.css',
+})
+export class RemainingAmountComponent {
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  private readonly devices = inject(DevicesService);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly login = inject(LoginService);
+  private readonly permissions = inject(PermissionsService);
+  private readonly taxiNames = inject(PvnSettingsService);
+  private readonly ask = injectAsk();
+
+  protected readonly fill = faFillDrip;
+  protected readonly taxi = injectMachines(taxis, {
+    ...{ all: 'all_taxis', begins: 'all', isOwn: true, showsOne: false },
+    fits: ({ settings }) => isSet(settings?.['ident']),
+  });
+  protected readonly box_number = signal('');
+  protected readonly scrollSettings = new ScrollSettings<Row>({
+    itemMinimumHeight: 50,
+    positionIdentifierKey: 'id',
+    order: () => [this.box_number(), this.taxi.chosen()?.id].join(' '),
+  });
+
+  protected readonly asked = injectAsked(() => {
+    const question = {
+      user_id: this.dataHandler.getUserId(),
+      rest_feeding_state: textOf(this.dataHandler.getSettings()['rest_feeding_state']) || 'PER_DAY',
+    };
+    const isAlone = this.permissions.isLocal() || isSet(this.config.is_demo_version());
+    if (isAlone) return [getBoxesWithoutRemainder(question)];
+    return this.devices
+      .getVelmoraPvnDevices()
+      .map(({ device_mac }) => getBoxesWithoutRemainder(question, device_mac));
+  });
+
+  private readonly rows = linkedSignal<Told, readonly Row[]>({
+    source: () => ({
+      farm: this.login.getFarmId(),
+      rows: (this.asked.data() ?? []).flat().map(rowOf),
+    }),
+    computation: ({ farm, rows }, previous) =>
+      followRows(previous && previous.source.farm === farm ? previous.value : [], rows),
+  });
+  protected readonly shown = computed(() => {
+    const taxi_id = this.taxi.machine()?.taxi_id;
+    const wanted = this.box_number().trim();
+    return this.rows().filter(
+      (row) =>
+        (!taxi_id || row.taxi_id === taxi_id) &&
+        (!wanted || String(row.box_number ?? '').includes(wanted)),
+    );
+  });
+  /** Nobody who searches walks along the boxes. */
+  protected readonly next = computed(() =>
+    this.box_number().trim() ? undefined : nextOf(this.shown()),
+  );
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-taxi-remaining-amount';
+  }
+
+  protected taxiOf({ taxi_id }: Row): string {
+    return this.taxiNames.getTaxiNameByTaxiId(taxi_id) ?? taxi_id;
+  }
+
+  /** Two taxis may both have a box 3. */
+  protected nameOf(row: Row): string {
+    const number = row.box_number ?? '';
+    const hasOthers = this.taxiNames.available_pvn().length > 1;
+    const box = hasOthers ? `${number} (${this.taxiOf(row)})` : number;
+    return this.converters.getExtLabel('rest_for_box', box);
+  }
+
+  protected readonly setRemainingAmount = once(async (box: Row): Promise<void> => {
+    const amount = await answerOf(this.config, {
+      type: 'select_remaining_amount_modal',
+      name: this.nameOf(box),
+    });
+    if (amount === undefined) return;
+    const { state } = await this.ask(setRemainingAmount(box, amount), { tellRefusal: true });
+    if (state !== 'done') return;
+    this.rows.update((rows) =>
+      rows.map((row) => (row.id === box.id ? { ...row, remaining_amount: amount } : row)),
+    );
+    this.goToNext();
+  });
+
+  /** The keyboard goes on where the walk does. */
+  private goToNext(): void {
+    const next = this.next();
+    if (!next) return;
+    this.scrollSettings.scrollToKey(next.id);
+    const focus = () => this.element.querySelector<HTMLElement>('.next button')?.focus();
+    afterNextRender({ read: focus }, { injector: this.injector });
+  }
+}

@@ -1,0 +1,63 @@
+import { faBan, faMobileScreen } from '@fortawesome/free-solid-svg-icons';
+import { Component, computed, inject } from '@angular/core';
+import { generationOf } from '../../areas/curves/generations';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { CanDeactiveService } from '../../core/editing/can-deactive-service';
+import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
+import type { LabelText } from '../../core/format/label-keys';
+import { PageComponent } from '../../shell/frame/page.component';
+import { HelpService } from '../../shell/help/help-service';
+import { injectMachines } from '../../widgets/machines/machine-choice';
+import { MachineChoiceComponent } from '../../widgets/machines/machine-choice.component';
+import { feeders } from '../../widgets/machines/machine-kinds';
+import { FeedingGroupsComponent } from './feeding-groups.component';
+
+/** What the calves of each feeding group get at which age, for one feeder at a time. */
+@Component({
+  selector: 'app-calf-feedingcurves',
+  imports: [FeedingGroupsComponent, IconComponent, MachineChoiceComponent, PageComponent],
+  template: `
+    <app-page label="feeding_groups" icon="feedingcurves">
+      <app-machine-choice [of]="machines" />
+      @if (feeder(); as feeder) {
+        @if (reason(); as reason) {
+          <p class="note" role="status"><app-icon name="info" />{{ converters.getText(reason) }}</p>
+        } @else {
+          @if (config.isMobile()) {
+            <p class="note warn">
+              <app-icon [name]="icons.ban" /><app-icon [name]="icons.phone" />
+              {{ converters.getLabel('ban-mobile-screen') }}
+            </p>
+          }
+          <app-feeding-groups [feeder]="feeder" />
+        }
+      }
+    </app-page>
+  `,
+})
+export class CalfFeedingcurvesComponent {
+  protected readonly config = inject(Config);
+  protected readonly converters = inject(Converters);
+  private readonly leaving = inject(CanDeactiveService);
+  protected readonly icons = { ban: faBan, phone: faMobileScreen };
+
+  protected readonly machines = injectMachines(feeders);
+  /** One that falls silent takes nobody's entries along. */
+  protected readonly feeder = computed(() => {
+    const feeder = this.machines.machine();
+    return this.machines.connected() ?? (this.leaving.hasChange() ? feeder : undefined);
+  });
+  /** Why there are no curves. */
+  protected readonly reason = computed((): LabelText | undefined => {
+    const { api, feeder, equipment, packet_version } = this.feeder() ?? {};
+    if (!generationOf({ packet_version })) {
+      return ['function_available_until', this.converters.getLabel('dv_'), '1.5.0'];
+    }
+    return api && feeder && equipment ? undefined : 'no_data';
+  });
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-drovik-feeding-curves';
+  }
+}

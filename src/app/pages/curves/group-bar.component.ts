@@ -1,0 +1,92 @@
+import { Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Config } from '../../core/app/config';
+import { answerOf } from '../../core/window/dialogs';
+import { LoginService } from '../../core/session/login-service';
+import { Converters } from '../../core/format/converters';
+import { markup } from '../../core/format/markup';
+import { isSet } from '../../core/values';
+import type { FeederGroups, FeedingGroup } from './feeder-groups';
+import type { GroupEditing } from './group-editing';
+
+/** How long the tick stays after a save. */
+const tickTime = 5000;
+
+/** Resets a group and saves its curves. Between the two buttons one sign says how things are. */
+@Component({
+  selector: 'app-group-bar',
+  imports: [IconComponent],
+  templateUrl: './group-bar.component.html',
+  styleUrl: './group-bar.component.css',
+})
+export class GroupBarComponent {
+  readonly editing = input.required<GroupEditing>();
+  readonly groups = input.required<FeederGroups>();
+  readonly group = input.required<FeedingGroup>();
+  /** Number of the point whose entry does not fit. */
+  readonly wrongPoint = input.required<number | undefined>();
+
+  protected readonly converters = inject(Converters);
+  private readonly config = inject(Config);
+  private readonly login = inject(LoginService);
+
+  protected readonly isSaved = signal(false);
+  private timer?: ReturnType<typeof setTimeout>;
+
+  protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
+  protected readonly isOffline = computed(
+    () =>
+      this.login.getOnlineState() !== 'LOGGED_IN_ONLINE' ||
+      this.groups().feeder()?.last_state === 'OFFLINE',
+  );
+  protected readonly canSave = computed(
+    () =>
+      this.editing().hasChanges() &&
+      !this.editing().isSaving() &&
+      this.wrongPoint() === undefined &&
+      !this.isOffline() &&
+      !this.isDemo(),
+  );
+  protected readonly whyNoReset = computed(() => {
+    const { isFirst, has_calves } = this.group();
+    if (isFirst) return this.converters.getLabel('reset_first_group');
+    if (has_calves === undefined) return this.converters.getLabel('reset_calves_unknown');
+    return has_calves ? this.converters.getLabel('reset_without_calves') : undefined;
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
+  }
+
+  protected async saveGraph(): Promise<void> {
+    const label = this.converters.getLabel.bind(this.converters);
+    const changes = this.editing()
+      .changes()
+      .map(
+        ({ kind, change }) =>
+          markup`<li><strong>${label(kind.label)}</strong> – ${label(change)}</li>`,
+      );
+    const isSure = await answerOf(this.config, {
+      type: 'save_curve_dialog',
+      header: 'NAV_HELP_save_curve',
+      ok_button: 'NAV_HELP_save_curve',
+      cancel_button: 'abort',
+      content_no_label: markup`<ul>${changes}</ul>`,
+    });
+    if (!isSure || !(await this.editing().save())) return;
+    this.isSaved.set(true);
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.isSaved.set(false), tickTime);
+  }
+
+  protected async resetCurve(): Promise<void> {
+    const isSure = await answerOf(this.config, {
+      type: 'delete_dialog',
+      header: 'CONFIRM_DELETE_GROUP',
+      ok_button: 'NAV_HELP_curve_reset',
+      cancel_button: 'cancel',
+    });
+    if (!isSure || this.whyNoReset()) return;
+    if (await this.groups().clearGroup(this.group().group_nr)) this.editing().drop();
+  }
+}

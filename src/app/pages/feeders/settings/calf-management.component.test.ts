@@ -1,0 +1,98 @@
+import { expect, test, vi } from 'vitest';
+import { logIn } from '../../../../../farm/test-app';
+import { openScreen } from '../../../testing/open-screen';
+import { CalfManagementComponent } from './calf-management.component';
+
+async function openPanel(title: string, content: string) {
+  const screen = await openScreen(CalfManagementComponent, {}, { user: 'farmer' });
+  const { element, farm, settle } = screen;
+  const summaries = [...element.querySelectorAll('summary')];
+  summaries.find(({ textContent }) => textContent.includes(title))?.click();
+  await settle(() => element.querySelector(content) !== null);
+  const heard = (cmd: string) => farm.heard().filter((command) => command['cmd'] === cmd);
+  return { ...screen, heard };
+}
+
+test('a save goes on after a refusal, and shows what the feeder holds', async () => {
+  const { element, farm, heard, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
+  const switches = () => [...element.querySelectorAll<HTMLInputElement>('[role=switch]')];
+  const states = () => switches().map(({ checked }) => checked);
+  expect(states()).toEqual([true, true, false]);
+  switches()[1]?.click();
+  switches()[2]?.click();
+  await settle();
+  farm.disturbance.mishaps = [{ cmd: 'SET_API_config', nth: 2, refuse: true }];
+  await tap('Save');
+  await settle(() => text().includes('Only a part was saved'));
+  expect(heard('SET_API_config')).toHaveLength(6);
+  expect(states()).toEqual([true, true, true]);
+  expect(text()).toContain('Off was not taken. The feeder keeps On.');
+  expect(text()).toContain('has taken 5 of 6');
+  switches()[1]?.click();
+  await settle(() => text().includes('Not saved yet'));
+});
+
+test('a save leaves alone what somebody else has changed meanwhile', async () => {
+  const { element, farm, heard, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
+  const switches = () => [...element.querySelectorAll<HTMLInputElement>('[role=switch]')];
+  const { vorda_api, vorda_feeder } = heard('GET_API_config')[0] ?? {};
+  const other = await logIn(farm);
+  const data = { parameter: 'alarm_speed_enabled', value: 0 };
+  await other.ask({ cmd: 'SET_API_config', vorda_api, vorda_feeder, data });
+  switches()[2]?.click();
+  await settle();
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  expect(switches().map(({ checked }) => checked)).toEqual([true, false, true]);
+});
+
+test('what is entered outlasts an interruption of the feeder', async () => {
+  const { element, farm, heard, settle, text } = await openPanel('Behaviour', 'app-switch');
+  const speed = () => element.querySelectorAll<HTMLInputElement>('[role=switch]')[1];
+  speed()?.click();
+  await settle(() => text().includes('Not saved yet'));
+  const [{ vorda_feeder } = {}] = heard('GET_API_config');
+  farm.disturbance.off = [String(vorda_feeder)];
+  farm.advance(1);
+  await settle(() => text().includes('Feeder 5 is not connected.'));
+  expect(element.querySelector('app-fold:not([hidden])')).toBeNull();
+  farm.disturbance.off = [];
+  farm.advance(1);
+  await settle(() => heard('GET_API_config').length === 2 && speed() !== undefined);
+  expect(speed()?.checked).toBe(false);
+  expect(text()).toContain('Not saved yet');
+});
+
+test('whoever saves without a connection waits for it once, not for each value', async () => {
+  const { element, services, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
+  element.querySelector<HTMLInputElement>('[role=switch]')?.click();
+  await settle(() => text().includes('Not saved yet'));
+  vi.spyOn(services.login, 'getOnlineState').mockReturnValue('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
+  const send = vi.spyOn(services.wsHandler, 'sendWithResponse').mockImplementation((_, tell) => {
+    tell(undefined, 'OFFLINE');
+    return 'T1';
+  });
+  await tap('Save');
+  await settle(() => text().includes('There is no connection'));
+  expect(send.mock.calls.map(([{ cmd }]) => cmd)).not.toContain('SET_API_config');
+});
+
+test('a stall moves only when the feeder agrees', async () => {
+  const { farm, heard, services, settle, tap, text } = await openPanel('pens', 'ol button');
+  const move = async () => {
+    await tap('Stall 3, in pen 3');
+    await settle(() => services.config.isModalOpen());
+    const [request] = services.config.open_modals();
+    if (request) services.config.closeModal({ key: 0, value: 'Calf pen 1' }, request);
+  };
+  farm.disturbance.mishaps = [{ cmd: 'SET_SETTINGS_STATION', nth: 1, refuse: true }];
+  await move();
+  await settle(() => services.config.open_modals()[0]?.type === 'info_dialog');
+  services.config.closeLatestModal();
+  await move();
+  await settle(() => text() !== '' && heard('SET_SETTINGS_STATION').length === 2);
+  expect(heard('SET_SETTINGS_STATION')[1]).toMatchObject({
+    ...{ STATION: '3', data: { STATION_pen: 1 } },
+  });
+  await settle(() => document.querySelector('[aria-label="Stall 3, in pen 1"]') !== null);
+});

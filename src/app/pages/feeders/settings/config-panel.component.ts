@@ -1,0 +1,125 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import type { FieldRemark } from '../../../controls/settings/setting-field';
+import { SaveComponent } from '../../../controls/settings/save.component';
+import { SettingFieldsComponent } from '../../../controls/settings/setting-fields.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { injectDraft } from '../../../core/editing/draft';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { injectSaving, type Saving } from '../../../core/editing/saving';
+import { Converters } from '../../../core/format/converters';
+import type { Feeder } from '../../../core/store/device-records';
+import type { AskOne } from '../../../core/transport/ask';
+import { injectAsked } from '../../../core/transport/asked';
+import {
+  getPanel,
+  isConnected,
+  isSwitch,
+  setPanel,
+  type ConfigPanel,
+  type ConfigValues,
+} from './config-panels';
+
+type Remarks = Readonly<Record<string, FieldRemark>>;
+
+/**
+ * One panel of a feeder's configuration. A save writes all its values, one after the other, and then
+ * reads them again: what the feeder holds is on show, and beside it whether it took the new one.
+ */
+@Component({
+  selector: 'app-config-panel',
+  imports: [NoAnswerComponent, SaveComponent, SettingFieldsComponent],
+  template: `
+    <app-no-answer [to]="config" />
+    @if (config.data()) {
+      <app-setting-fields [fields]="panel().fields" [draft]="draft" [remarks]="shownRemarks()" />
+      <app-save [saving]="saving" />
+    }
+  `,
+  styles: `
+    app-save {
+      margin-top: var(--space-16);
+    }
+  `,
+  providers: [FieldFaults],
+})
+export class ConfigPanelComponent {
+  readonly selected_feeder = input.required<Feeder>();
+  readonly panel = input.required<ConfigPanel>();
+
+  private readonly converters = inject(Converters);
+  private readonly mac = computed(() => this.selected_feeder().feeder_mac);
+  protected readonly config = injectAsked(() => {
+    const feeder = this.selected_feeder();
+    return isConnected(feeder) ? getPanel(feeder, this.panel()) : undefined;
+  });
+  /** What was read after a save takes the place of what was entered. */
+  private readonly saves = signal(0);
+  protected readonly draft = injectDraft(this.config.data, {
+    id: () => `${this.mac()} ${this.saves()}`,
+  });
+
+  private readonly remarks = linkedSignal<unknown, Remarks>({
+    source: this.mac,
+    computation: () => ({}),
+  });
+  protected readonly shownRemarks = computed(() => {
+    const entries = this.draft.entries();
+    return Object.fromEntries(
+      Object.entries(this.remarks()).filter(([name]) => !(name in entries)),
+    );
+  });
+
+  private readonly written = injectSaving(this.draft, (_, ask) => this.write(ask), {
+    onlyChanges: true,
+  });
+  protected readonly saving: Saving = {
+    ...this.written,
+    // A feeder may say yes and keep what it had.
+    outcome: computed(() => {
+      const outcome = this.written.outcome();
+      const told = Object.values(this.remarks());
+      // All that was entered before has been compared: what is there now is new.
+      if (told.length > 0 && this.draft.hasChanges()) return undefined;
+      const kept = told.filter(({ kind }) => kind === 'warn').length;
+      return outcome?.state === 'done' && kept > 0
+        ? { ...outcome, state: 'refused', done: outcome.all - kept }
+        : outcome;
+    }),
+  };
+
+  /** The entries and the feeder are those of the moment when it began. */
+  private async write(ask: AskOne): Promise<void> {
+    const [feeder, panel, entries] = [this.selected_feeder(), this.panel(), this.draft.entries()];
+    this.remarks.set({});
+    // Feeders do not tell what others have changed since the panel was opened, and that is to stay.
+    const held = await ask(getPanel(feeder, panel));
+    if (held.state === 'aborted') return;
+    const values = { ...(held.state === 'done' && held.data), ...entries } as ConfigValues;
+    for (const command of setPanel(feeder, panel, values)) {
+      if ((await ask(command)).state === 'aborted') return;
+    }
+    const answer = await ask(getPanel(feeder, panel));
+    if (answer.state !== 'done') return void (answer.state === 'aborted' || this.config.again());
+    if (feeder.feeder_mac !== this.mac()) return;
+    this.config.change(() => answer.data);
+    this.saves.update((count) => count + 1);
+    this.remarks.set(this.compare(entries, answer.data));
+  }
+
+  private compare(entries: Partial<ConfigValues>, held: ConfigValues): Remarks {
+    const { panel, converters } = this;
+    const switches = panel().fields.filter(isSwitch);
+    const words = (name: string, value = 0) =>
+      switches.some((field) => field.name === name)
+        ? converters.getLabel(value ? 'on' : 'off')
+        : converters.writeDecimals(value);
+    return Object.fromEntries(
+      Object.entries(entries).map(([name, wanted]): [string, FieldRemark] => {
+        if (held[name] === wanted)
+          return [name, { kind: 'good', text: converters.getLabel('saved') }];
+        const values = [words(name, wanted), words(name, held[name])];
+        return [name, { kind: 'warn', text: converters.getExtLabel('value_not_taken', ...values) }];
+      }),
+    );
+  }
+}

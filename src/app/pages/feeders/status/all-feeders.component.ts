@@ -1,0 +1,119 @@
+import { Component, computed, inject } from '@angular/core';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { lasting } from '../../../core/app/lasting';
+import { Converters } from '../../../core/format/converters';
+import { DataHandler } from '../../../core/store/data-handler';
+import { isVersion, noLimit } from '../../../core/store/device-versions';
+import { DevicesService } from '../../../core/store/devices-service';
+import { sameJson } from '../../../core/store/tables';
+import { injectAwaited } from '../../../core/transport/asked';
+import { getFeederStatistics } from '../../../areas/feeders/feeder-commands';
+import { readStatistics, type DayMap } from '../../../areas/feeders/day-statistics';
+import { feeders } from '../../../widgets/machines/machine-kinds';
+import { machinePictures } from '../../../widgets/machines/machine-pictures';
+import { fittedOf } from './fitted';
+import { sumsForAllFeeders } from './statistics/all-feeders';
+import { StatsTableComponent } from './statistics/stats-table.component';
+
+/** Whoever has told nothing by then is left out. */
+const patience = 10_000;
+
+/** Stands where the sums will be. */
+const withoutFigures = sumsForAllFeeders([{ 0: {} }], 'DAY_VISIT_2');
+
+/** All online feeders together. */
+@Component({
+  selector: 'app-all-feeders',
+  imports: [IconComponent, NoAnswerComponent, StatsTableComponent],
+  template: `
+    @if (considered(); as names) {
+      <p class="note">
+        <app-icon name="info" />
+        <span>
+          <strong>{{ converters.getLabel('automaten') }}:</strong>
+          @for (name of names; track name) {
+            <span class="feeder"><app-icon [name]="picture" />{{ name }}</span>
+          }
+        </span>
+      </p>
+    }
+    @if (!rows() && awaited.failure()) {
+      <app-no-answer class="card" [to]="awaited" />
+    } @else {
+      <div class="card">
+        <app-stats-table
+          [rows]="rows() ?? withoutFigures"
+          [fitted]="fitted()"
+          [isWaiting]="!rows()"
+        />
+      </div>
+    }
+    @if (!rows() && !awaited.failure()) {
+      <p class="note warn" role="status">
+        <span class="ring"></span>{{ converters.getLabel('loading_data') }}
+      </p>
+    }
+  `,
+  styleUrl: './all-feeders.component.css',
+})
+export class AllFeedersComponent {
+  protected readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
+  private readonly source = feeders.open();
+
+  protected readonly withoutFigures = withoutFigures;
+  protected readonly picture = machinePictures.feeder;
+
+  private readonly online = computed(() =>
+    this.source.entries().filter(({ isOnline }) => isOnline),
+  );
+  /** What the controllers of these feeders have told, each with the name of its first feeder. */
+  private readonly told = computed(
+    () => {
+      const statistics = this.dataHandler.getFeederStatistics();
+      const controllers = new Map<string, { name: string; total: DayMap }>();
+      for (const { machine, name } of this.online()) {
+        const controller = machine?.api ?? machine?.vorda_api ?? '';
+        const known = statistics[controller];
+        if (!known || controllers.has(controller)) continue;
+        const { total } = readStatistics(known.data);
+        if (Object.keys(total).length > 0) controllers.set(controller, { name, total });
+      }
+      return [...controllers.values()];
+    },
+    { equal: sameJson },
+  );
+  /** Controllers tell it by themselves. One that does is enough to begin with. */
+  protected readonly awaited = injectAwaited(
+    () => this.told().length > 0,
+    () => this.online().flatMap(({ machine }) => (machine ? getFeederStatistics(machine) : [])),
+  );
+  private readonly isComplete = computed(() => this.told().length === this.online().length);
+  private readonly hasWaited = lasting(() => true, patience);
+
+  protected readonly fitted = computed(() => {
+    const all = this.source.entries().flatMap(({ machine }) => machine ?? []);
+    const some = all.map((feeder) => fittedOf(feeder, this.devices));
+    return {
+      milk: some.some(({ milk }) => milk),
+      mat3: some.some(({ mat3 }) => mat3),
+      scale: this.devices.getOneStationHasScale(),
+    };
+  });
+
+  protected readonly rows = computed(() => {
+    const told = this.told();
+    if (told.length === 0 || !(this.isComplete() || this.hasWaited())) return undefined;
+    // All of them are counted as the first one counts.
+    const [first] = this.source.entries();
+    const isNew = isVersion(first?.machine?.packet_version, 1_006_000, noLimit);
+    const totals = told.map(({ total }) => total);
+    return sumsForAllFeeders(totals, isNew ? 'DAY_VISIT_2' : 'DAY_VISIT_BRK');
+  });
+  /** Whose sums these are, when some are missing. */
+  protected readonly considered = computed(() =>
+    this.rows() && !this.isComplete() ? new Set(this.told().map(({ name }) => name)) : undefined,
+  );
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import { FeederOverviewPage } from './feeder-overview.component';
+
+test('the alarm of a feeder stands there also when its calves have drunk nothing at all', async () => {
+  const { element, services, settle, tap } = await openScreen(
+    FeederOverviewPage,
+    {},
+    { user: 'farmer' },
+  );
+  await tap('1 - Barn');
+  const api = services.devicesService.getFeedersAsArray()[0]?.api;
+  const today = { CALVES: 24, DAY_CONSUMED: 0, DAY_AMOUNT: 160_000 };
+  services.dataHandler.receivePushedStatistics({ api, data: { total: { 0: today } } });
+  services.dataHandler.receiveConsumAlarm({ api, data: { total: true, data: { total: 34.4 } } });
+  await settle(
+    () => element.querySelector('.figure.alarm')?.textContent.trim().startsWith('–') === true,
+  );
+  expect(element.querySelector('.figure.alarm small')?.textContent).toContain('34');
+});
+
+test('a feeder that refuses its statistics is named, and can be asked again', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_FEEDER_STATISTICS', refuse: { answer: 'BUSY' } }];
+  const { element, settle, tap, text } = await openScreen(
+    FeederOverviewPage,
+    {},
+    { user: 'farmer', farm },
+  );
+  await settle(() => text().includes('has refused this'));
+  await tap('3');
+  await settle(() => text().includes('Drovik 3 has refused this'));
+  farm.disturbance.mishaps = [];
+  await tap('Try again');
+  await settle(() => element.querySelector('app-stats-table table') !== null);
+});

@@ -1,0 +1,48 @@
+/** What all feeders of a farm come to together: sums, and means weighed by milk or by calves. */
+import { shownDays, type DayField, type DayMap } from '../../../../areas/feeders/day-statistics';
+import {
+  getRows,
+  getVisitsPerCalf,
+  noDay,
+  type AbortedVisits,
+  type DayValues,
+  type StatisticRow,
+} from './statistic-rows';
+
+const round1 = (value: number) => Math.round(value * 10) / 10;
+
+/** `controllers`: what each of them has told of its days. */
+export function sumsForAllFeeders(
+  controllers: readonly DayMap[],
+  aborted: AbortedVisits,
+): StatisticRow[] {
+  const days: Record<number, DayValues> = {};
+  for (let day = 0; day < shownDays; day++) {
+    const told = controllers.flatMap((controller) => controller[day] ?? []);
+    if (told.length === 0) continue;
+    const sum = (field: DayField) => told.reduce((sum, one) => sum + (one[field] ?? 0), 0);
+    const orDash = (value: number) => (Number.isFinite(value) ? round1(value) : noDay);
+    /** Whoever lacks the figure still counts among those over which it is shared. */
+    const mean = (field: DayField, by: DayField) => {
+      const all = told.reduce((sum, one) => sum + (one[field] ?? 0) * (one[by] ?? 0), 0);
+      return round1(all / sum(by) || 0);
+    };
+    const [calves, drunk, due] = [sum('CALVES'), sum('DAY_CONSUMED'), sum('DAY_AMOUNT')];
+    const [broken, visits] = [sum(aborted), sum('DAY_VISIT_TOTAL')];
+    days[day] = {
+      NAV_HELP_status_amount_speed_perc_corr: orDash((drunk / due) * 100),
+      NAV_HELP_status_amount_act: orDash(drunk / calves),
+      NAV_HELP_status_amount_est: orDash(due / calves),
+      NAV_HELP_status_amount_mat: round1(sum('MAT_1')),
+      NAV_HELP_status_amount_mat2: round1(sum('MAT_3')),
+      NAV_HELP_status_amount_milk: round1(sum('milk')),
+      consumption_speed: mean('DAY_SPEED', 'DAY_CONSUMED'),
+      count_visits: `${Math.round(broken)} / ${Math.round(visits)}`,
+      count_visits_per_calf: getVisitsPerCalf(broken, calves, visits),
+      NAV_HELP_status_amount_alarms: `${Math.round(sum('ALARM_CALVES'))} / ${Math.round(calves)}`,
+      weight: mean('WEIGHT_avg', 'CALVES'),
+      weight_dwg: mean('DWG_avg', 'CALVES'),
+    };
+  }
+  return getRows(days, noDay);
+}

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import type { DayStatistics } from '../../../../areas/feeders/day-statistics';
+import { sumsForAllFeeders } from './all-feeders';
+import {
+  getVisitsPerCalf,
+  oldRowsOf,
+  rowsOf,
+  type StatisticName,
+  type StatisticRow,
+} from './statistic-rows';
+
+const read = (rows: readonly StatisticRow[], name: StatisticName) =>
+  rows.find((row) => row.name === name)?.items;
+const share = 'NAV_HELP_status_amount_speed_perc_corr';
+
+test.each([
+  [[3, 2, 9], '1.5 / 5'],
+  [[1, 3, 10], '0.3 / 3'],
+  [[1, 0, 10], '0 / 0'],
+  [[undefined, 2, 9], '0 / 5'],
+] as const)('visits per calf of %j read %s', (counts, text) => {
+  expect(getVisitsPerCalf(...counts)).toBe(text);
+});
+
+test('a day of the first feeders; of the others nothing is known', () => {
+  const today = {
+    ...{ CALVES: 4, DAY_CONSUMED: 900, DAY_AMOUNT: 1000, ALARM_CALVES: 2 },
+    ...{ DAY_VISIT_BRK: 3.4, DAY_VISIT_TOTAL: 61 },
+  };
+  const rows = oldRowsOf({ 0: today });
+  const first = (name: StatisticName) => read(rows, name)?.[0];
+  expect(first(share)).toBe(90);
+  expect(first('NAV_HELP_status_amount_act')).toBe(225);
+  expect(first('count_visits')).toBe('3 / 61');
+  expect(first('NAV_HELP_status_amount_alarms')).toBe('2 / 4');
+  expect(read(rows, share)?.slice(1)).toEqual(Array(5).fill(undefined));
+  expect(read(rows, 'STATUS_consumed')).toEqual([]);
+});
+
+test.each<[DayStatistics, old: unknown, newer: unknown]>([
+  [{ DAY_CONSUMED: 0, DAY_AMOUNT: 800 }, 0, '–'],
+  [{ DAY_CONSUMED: 0, DAY_AMOUNT: 0 }, '–', '–'],
+  [{ DAY_AMOUNT: 800 }, '–', '–'],
+])('of %j the first feeders make %s, later ones %s', (day, old, newer) => {
+  expect(read(oldRowsOf({ 0: day }), share)?.[0]).toBe(old);
+  expect(read(rowsOf({ 0: day }, 'DAY_VISIT_2'), share)?.[0]).toBe(newer);
+});
+
+test('a later feeder marks missing days, and counts aborted visits in its own field', () => {
+  const day = { CALVES: 2, DAY_VISIT_2: 2.6, DAY_VISIT_BRK: 9, DAY_VISIT_TOTAL: 40.4 };
+  const rows = rowsOf({ 0: day, 2: day }, 'DAY_VISIT_2');
+  expect(read(rows, 'count_visits')).toEqual(['3 / 40', '–', '3 / 40', '–', '–', '–']);
+});
+
+test('all feeders together: means are weighed by milk and by calves', () => {
+  const [a, b] = [
+    { CALVES: 10, DAY_CONSUMED: 60000, DAY_AMOUNT: 80000, DAY_SPEED: 800 },
+    { CALVES: 30, DAY_CONSUMED: 180000, DAY_AMOUNT: 200000, DAY_SPEED: 600, WEIGHT_avg: 80 },
+  ];
+  const rows = sumsForAllFeeders([{ 0: a }, { 0: b }], 'DAY_VISIT_2');
+  const today = (name: StatisticName) => read(rows, name)?.[0];
+  expect(today(share)).toBe(85.7);
+  expect(today('NAV_HELP_status_amount_act')).toBe(6000);
+  expect(today('NAV_HELP_status_amount_est')).toBe(7000);
+  expect(today('consumption_speed')).toBe(650);
+  // Calves that nobody has weighed still count.
+  expect(today('weight')).toBe(60);
+  expect(read(rows, share)?.[1]).toBe('–');
+});

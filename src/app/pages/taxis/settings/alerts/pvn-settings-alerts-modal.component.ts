@@ -1,0 +1,156 @@
+import { Component, computed, inject, input, output, type Signal } from '@angular/core';
+import {
+  criterionOf,
+  processOf,
+  watchedProcesses,
+  type AlarmSetting,
+} from '../../../../areas/taxis/alarm-rules';
+import { setAlarmSetting, type ServerAddress } from '../../../../areas/taxis/taxi-rules-commands';
+import { DialogButtonsComponent } from '../../../../controls/dialog/dialog-buttons.component';
+import type { InputResult } from '../../../../controls/input/input-rules';
+import { InputTwoWayDatabindingComponent } from '../../../../controls/input/input-two-way-databinding.component';
+import { OvSelectPpComponent } from '../../../../controls/select/ov-select-pp.component';
+import { SaveFailureComponent } from '../../../../controls/settings/save-failure.component';
+import type { ModalBody, ModalRequest, SelectItem } from '../../../../core/window/dialogs';
+import { injectDraft } from '../../../../core/editing/draft';
+import { FieldFaults } from '../../../../core/editing/field-faults';
+import { injectSaving } from '../../../../core/editing/saving';
+import { Converters } from '../../../../core/format/converters';
+import { DataHandler } from '../../../../core/store/data-handler';
+import { DevicesService } from '../../../../core/store/devices-service';
+import { KeptTextComponent } from '../kept-text.component';
+import { furthestLimit, limitText, limitUnit } from './limit-units';
+
+declare module '../../../../core/window/dialogs' {
+  interface DialogTypes {
+    /** Edits one of the rules, or a new one when none is named. Closes once the server has it. */
+    'pvn-settings-alerts-modal': Dialog<
+      {
+        server: ServerAddress;
+        rules: Signal<readonly AlarmSetting[] | undefined>;
+        alarm_setting_id?: AlarmSetting['alarm_setting_id'];
+      },
+      true
+    >;
+  }
+}
+
+const newRule: AlarmSetting = { name: '', type: '', subtype: '', number: 0 };
+const nothing: SelectItem = { key: 0, value: '...' };
+
+/** The dialog "pvn-settings-alerts-modal". What the server refuses stays in it. */
+@Component({
+  selector: 'app-pvn-settings-alerts-modal',
+  imports: [
+    DialogButtonsComponent,
+    InputTwoWayDatabindingComponent,
+    KeptTextComponent,
+    OvSelectPpComponent,
+    SaveFailureComponent,
+  ],
+  templateUrl: './pvn-settings-alerts-modal.component.html',
+  providers: [FieldFaults],
+  host: { class: 'dialog' },
+})
+export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-alerts-modal'> {
+  readonly settings = input.required<ModalRequest<'pvn-settings-alerts-modal'>>();
+  readonly close = output<true | undefined>();
+
+  protected readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
+
+  private readonly stored = computed(() => {
+    const { rules, alarm_setting_id: id } = this.settings();
+    return id === undefined ? newRule : rules()?.find((rule) => rule.alarm_setting_id === id);
+  });
+  protected readonly draft = injectDraft(this.stored, {
+    // Others may also have turned seconds into litres.
+    tell: { name: (theirs) => theirs, number: () => this.storedLimit() },
+  });
+  protected readonly saving = injectSaving(
+    this.draft,
+    (rule, ask) => ask(setAlarmSetting(this.settings().server, rule)),
+    { fault: () => this.fault(), onlyChanges: true },
+  );
+
+  protected readonly types = [
+    nothing,
+    ...watchedProcesses.map(({ type, label }) => ({
+      ...{ key: type, value: this.converters.getLabel(label) },
+    })),
+  ];
+  protected readonly process = computed(() => processOf(this.draft.value() ?? newRule));
+  protected readonly criterion = computed(() => criterionOf(this.draft.value() ?? newRule));
+  protected readonly subtypes = computed(() => [
+    nothing,
+    ...(this.process()?.criteria ?? []).map(({ subtype, label }) => ({
+      ...{ key: subtype, value: this.converters.getLabel(label) },
+    })),
+  ]);
+
+  /** How the limit is typed, and what it is in the list where that is something else. */
+  protected readonly limit = computed(() => {
+    const { kind } = this.criterion() ?? {};
+    const { number } = this.draft.value() ?? newRule;
+    if (!kind) return undefined;
+    const { unit, shown } = limitUnit(kind, this.converters);
+    const most = furthestLimit(
+      kind,
+      this.devices.getPvn4Devices(),
+      this.dataHandler.getSettings().temp,
+    );
+    const listed = kind === 'duration' && limitText(kind, number, this.converters);
+    return { unit, value: shown(number), most, listed };
+  });
+
+  protected chosen(items: readonly SelectItem[], key: string): SelectItem {
+    return items.find((item) => item.key === key) ?? nothing;
+  }
+
+  protected chooseType({ key }: SelectItem): void {
+    const type = key === 0 ? '' : String(key);
+    if (type !== this.draft.value()?.type) this.draft.change({ type, subtype: '' });
+  }
+
+  protected selectSubtype({ key }: SelectItem): void {
+    this.draft.change({ subtype: key === 0 ? '' : String(key) });
+  }
+
+  protected enterLimit({ value, error_length }: InputResult): void {
+    const [criterion, rule, limit] = [this.criterion(), this.draft.value(), this.limit()];
+    // The field also tells the limit that it was given, which may be one that nobody could type now.
+    if (!criterion || !rule || error_length || value === limit?.value) return;
+    const { stored } = limitUnit(criterion.kind, this.converters);
+    this.draft.change({ number: stored(Number(value), this.stored()?.number ?? rule.number) });
+  }
+
+  protected async saveModal(): Promise<void> {
+    // Enter comes here too.
+    if (this.saving.fault() !== undefined) return;
+    await this.saving.save();
+    if (this.saving.outcome()?.state === 'done') this.close.emit(true);
+  }
+
+  private storedLimit(): string {
+    const rule = this.stored();
+    const criterion = rule && criterionOf(rule);
+    if (!criterion) return '';
+    const limit = limitText(criterion.kind, rule.number, this.converters);
+    return `${this.converters.getLabel(criterion.label)}: ${limit}`;
+  }
+
+  private fault(): string | undefined {
+    const [rule, stored, limit] = [this.draft.value(), this.stored(), this.limit()];
+    const { converters } = this;
+    if (!rule || !stored) return converters.getLabel('alarm_deleted_elsewhere');
+    if (!rule.name.trim()) return converters.getLabel('alarm_needs_name');
+    // What the server has stays good: a limit from the time of a larger tank, a criterion of a newer one.
+    const isKept = (['type', 'subtype', 'number'] as const).every((at) => rule[at] === stored[at]);
+    if (isKept && rule.subtype) return undefined;
+    if (!limit) return converters.getLabel('alarm_needs_criterion');
+    const { value, most, unit } = limit;
+    if (Math.abs(value) <= most) return undefined;
+    return converters.getExtLabel('only_integer', -most, ` ${unit}`, most, ` ${unit}`);
+  }
+}

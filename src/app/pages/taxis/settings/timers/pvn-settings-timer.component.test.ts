@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { taxisOf } from '../../../../../../farm/areas/taxis/taxis';
+import { openScreen } from '../../../../testing/open-screen';
+import { PvnSettingsTimerComponent } from './pvn-settings-timer.component';
+
+test('a target out of reach locks the save, a guess does not, and news leave all that is entered', async () => {
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
+  const { button, element, farm, settle, tap, services } = screen;
+  const [taxi] = taxisOf(farm.home);
+  await settle(() => element.querySelector('tbody') !== null);
+  await tap('Edit');
+  const fields = () => [...element.querySelectorAll<HTMLInputElement>('tbody input')];
+  const type = async (index: number, text: string) => {
+    const field = fields()[index];
+    if (!field) throw new Error(`There is no field ${index}.`);
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+    field.dispatchEvent(new Event('blur'));
+    await settle();
+  };
+  await type(0, '12');
+  expect(button('Save').disabled).toBe(true);
+  await type(0, '45');
+  expect(button('Save').disabled).toBe(false);
+  await type(1, '5');
+  expect(button('Save').disabled).toBe(false);
+
+  const timer = { timer_number: 1, time: '07:00', state: 1, process: 0, temp_c: 30, temp_f: 86 };
+  const told = { cmd: 'EVENT_pvn4_timer', pvn4_taxi_id: taxi?.mac };
+  farm.home.tell({ ...told, data: { timer: [timer] } });
+  await settle(() => element.querySelector('tbody .time')?.textContent.includes('07:00') === true);
+  expect(fields().map(({ value }) => value)).toEqual(['45', '5', '32']);
+  // The tanks are still those that were told before.
+  expect(element.querySelector('app-heating-forecast app-chart')).not.toBeNull();
+
+  await type(1, '60');
+  // Guesses are lost without a question, entries are not.
+  expect(services.canDeactive.hasChange()).toBe(true);
+  await type(0, '30');
+  expect(services.canDeactive.hasChange()).toBe(false);
+});
+
+test('whoever presses twice is asked once, and only about another timer', async () => {
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
+  const { element, settle, services } = screen;
+  await settle(() => element.querySelector('tbody') !== null);
+  const pressTwice = async (selector: string) => {
+    const button = element.querySelector<HTMLElement>(selector);
+    button?.click();
+    button?.click();
+    await settle();
+    return services.config.open_modals().length;
+  };
+  expect(await pressTwice('tbody button')).toBe(0);
+  expect(await pressTwice('tbody .time')).toBe(1);
+  expect(await pressTwice('tbody:last-child button')).toBe(2);
+});
