@@ -7,7 +7,7 @@ import { commands, visits } from './commands.ts';
 import type { Farm, Peer, PeerEvents, Side } from './farm.ts';
 import { mishapOf } from './mishaps.ts';
 import { isPiece, Uploads } from './uploads.ts';
-import { pack, recordOf, refusalOf, replyTo, textOf } from './wire.ts';
+import { pack, recordOf, refusalOf, replyTo, sentText } from './wire.ts';
 import type { Message } from './wire.ts';
 
 /** Length of a message from which its data travel packed. */
@@ -54,7 +54,7 @@ export class Connection implements Peer {
     }
     const { farm, sender } = this;
     farm.hear(command);
-    const name = textOf(command['cmd']);
+    const name = sentText(command['cmd']);
     const { drop, refuse, delay, after } = mishapOf(farm.disturbance.mishaps, command) ?? {};
     if (drop || farm.disturbance.drop.includes(name) || farm.isOff(command)) return;
     const run = () => {
@@ -76,7 +76,7 @@ export class Connection implements Peer {
     if (isPiece(command)) return this.gather(command, sender);
     const { settled } = this.farm;
     const reply = settled.get(text) ?? this.answer(command, sender);
-    if (reply && textOf(command['token']).startsWith('O')) settled.set(text, reply);
+    if (reply && sentText(command['token']).startsWith('O')) settled.set(text, reply);
     return reply;
   }
 
@@ -93,7 +93,7 @@ export class Connection implements Peer {
    * may have logged out since.
    */
   answer(command: Message, sender = this.sender): Message | undefined {
-    const name = textOf(command['cmd']);
+    const name = sentText(command['cmd']);
     const visit = visits.get(name);
     const answer = visit
       ? visit({ farm: this.farm, connection: this, command })

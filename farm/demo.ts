@@ -8,7 +8,7 @@ import { Barn } from './barn.ts';
 import { Connection } from './connection.ts';
 import { daySeconds } from './drinking.ts';
 import type { Farm } from './farm.ts';
-import { pack, recordOf, textOf } from './wire.ts';
+import { pack, recordOf, sentText } from './wire.ts';
 import type { Message } from './wire.ts';
 
 /** Fields that hold times, which the app moves so that the recorded farm looks current. */
@@ -231,7 +231,7 @@ function calendarOf(visitor: Connection, common: Message): Message {
   const samples = new Map<string, Message>();
   const entries = (work ?? []).map((entry) => {
     const request = recordOf(entry['detail_data']);
-    samples.set(textOf(request['cmd']), request);
+    samples.set(sentText(request['cmd']), request);
     const asked = { ...recordOf(request['data']), dataset_timestamp: common['dataset_timestamp'] };
     return { ...entry, detail_data: { ...request, data: asked } };
   });

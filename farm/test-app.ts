@@ -1,11 +1,11 @@
 /** An app of a few lines, with which the tests talk to the farm. */
 import { strFromU8, unzlibSync } from 'fflate';
 import type { Farm, Side } from './farm.ts';
-import { recordOf, textOf } from './wire.ts';
+import { recordOf, sentText } from './wire.ts';
 import type { Message } from './wire.ts';
 
 export const unpack = (data: unknown): unknown =>
-  JSON.parse(strFromU8(unzlibSync(Buffer.from(textOf(data), 'base64'))));
+  JSON.parse(strFromU8(unzlibSync(Buffer.from(sentText(data), 'base64'))));
 
 /** When everything has been said that the farm says without letting time pass. */
 export async function quiet(): Promise<void> {

@@ -1,5 +1,5 @@
 /** Big payloads arrive as numbered pieces of their JSON text, some of them twice. */
-import { intOf, recordOf, textOf } from './wire.ts';
+import { sentInt, recordOf, sentText } from './wire.ts';
 import type { Message } from './wire.ts';
 
 export class Uploads {
@@ -8,11 +8,11 @@ export class Uploads {
   /** The whole command once its last piece is there. */
   add(command: Message): Message | undefined {
     const { data, chunk_token, packet_nr, packet_max } = recordOf(command['data']);
-    const name = `${textOf(command['cmd'])} ${intOf(chunk_token)}`;
+    const name = `${sentText(command['cmd'])} ${sentInt(chunk_token)}`;
     const pieces = this.pieces.get(name) ?? [];
     this.pieces.set(name, pieces);
-    pieces[intOf(packet_nr)] = textOf(data);
-    if (Object.keys(pieces).length < intOf(packet_max)) return undefined;
+    pieces[sentInt(packet_nr)] = sentText(data);
+    if (Object.keys(pieces).length < sentInt(packet_max)) return undefined;
     this.pieces.delete(name);
     return { ...command, data: JSON.parse(pieces.join('')) as unknown };
   }

@@ -9,10 +9,10 @@ export function recordOf(value: unknown): Message {
     : {};
 }
 
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+export const sentText = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Numbers often arrive as text. */
-export const intOf = (value: unknown): number => Number.parseInt(String(value), 10) || 0;
+export const sentInt = (value: unknown): number => Number.parseInt(String(value), 10) || 0;
 
 /** Fields that say which machine, calf or station a command is for; the reply carries them too. */
 const addressFields = [
@@ -40,7 +40,7 @@ export function replyTo(command: Message, answer: Message): Message {
 /** The machines that a message names, from the feeder up to its server. */
 export const machinesOf = ({ feeder, vorda_feeder, api, vorda_api, ...rest }: Message): string[] =>
   [feeder, vorda_feeder, api, vorda_api, rest['pj'], rest['pvn4_taxi_id'], rest['velmora']]
-    .map(textOf)
+    .map(sentText)
     .filter(Boolean);
 
 /** How the peer says no when a command has no word of its own for it. */
@@ -50,7 +50,7 @@ export function refusalOf(command: Message): Message {
     return { message: 'ERROR', answer: 'ERROR' };
   }
   // A feeder answers every change under one name.
-  const isChange = !textOf(command['cmd']).startsWith('GET_');
+  const isChange = !sentText(command['cmd']).startsWith('GET_');
   return { type: 'answer', ...(isChange && { cmd: 'ACKNOWLEDGE' }), answer: 'ERROR' };
 }
 

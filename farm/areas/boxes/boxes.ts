@@ -4,7 +4,7 @@ import type { Area, Commands, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { daySeconds } from '../../drinking.ts';
 import { managed } from '../../rights.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { dosingId, dosingsOf, feedingsOn, lastFeeding } from './dosings.ts';
 import { eventsOf } from '../taxis/settings.ts';
@@ -127,8 +127,8 @@ function find(barn: Barn, reference: unknown) {
   const { box_id, box_number, taxi_id } = recordOf(reference);
   return boxesOf(barn).find(({ taxi, box }) =>
     box_id === undefined
-      ? taxi.mac === taxi_id && box.box_number === intOf(box_number)
-      : box.box_id === intOf(box_id) && (taxi_id === undefined || taxi.mac === taxi_id),
+      ? taxi.mac === taxi_id && box.box_number === sentInt(box_number)
+      : box.box_id === sentInt(box_id) && (taxi_id === undefined || taxi.mac === taxi_id),
   );
 }
 
@@ -150,9 +150,9 @@ function change(barn: Barn, taxi: Taxi, box: Box, wanted: Message): boolean {
   if (!isFine) return false;
   Object.assign(box, { number, buckets, curve, born: barn.clock.day - Number(age) });
   box.life_ids = tags.map((tag) => ({
-    life_id: textOf(tag['life_id']),
+    life_id: sentText(tag['life_id']),
     active: Boolean(tag['active']),
-    time_added: intOf(tag['time_added']) || barn.now(),
+    time_added: sentInt(tag['time_added']) || barn.now(),
   }));
   tellOfBox(barn, taxi, box);
   return true;
@@ -177,7 +177,7 @@ const questions: Commands = {
   ),
   /** The rows follow by themselves. */
   GET_archive_boxes({ barn, command }) {
-    const velmora = textOf(command['velmora']) || taxisOf(barn)[0]?.velmora;
+    const velmora = sentText(command['velmora']) || taxisOf(barn)[0]?.velmora;
     const rows = archiveOf(barn).filter(({ taxi }) => taxi.velmora === velmora);
     for (let at = 0; at < rows.length; at += 5) {
       const data = rows.slice(at, at + 5).map((row) => rowOf(barn, row));
@@ -224,17 +224,17 @@ const changes = managed('pvn/pvn_boxes_list', {
       (one) => one['event_id'] === event_id && !one['deleted'],
     );
     if (!event) return refused;
-    const label = textOf(event['label']);
+    const label = sentText(event['label']);
     note(barn, box, { event: { label } });
     const told = { taxi_id: taxi.mac, box_number: box.box_number, timestamp: barn.now(), label };
-    const box_event_id = `${box.box_id}_${barn.now()}_${intOf(event_id)}`;
+    const box_event_id = `${box.box_id}_${barn.now()}_${sentInt(event_id)}`;
     const { velmora } = taxi;
     barn.tell({ cmd: 'EVENT_pvn4_box_event', velmora, data: { box_event_id, ...told } });
     return done;
   }),
   SET_pvn4_box_note: withBox(({ barn }, _, box, data) => {
-    if (!textOf(data['note'])) return refused;
-    note(barn, box, { note: textOf(data['note']) });
+    if (!sentText(data['note'])) return refused;
+    note(barn, box, { note: sentText(data['note']) });
     return done;
   }),
   SET_deactivate_pvn4_box: withBox(({ barn }, taxi, box) => {
@@ -245,7 +245,7 @@ const changes = managed('pvn/pvn_boxes_list', {
     const wanted = Array.isArray(command['data']) ? command['data'].map(recordOf) : [];
     const boxes = wanted.map(({ taxi_id, box_nr }) => {
       const taxi = taxisOf(barn).find(({ mac }) => mac === taxi_id);
-      const box = taxi && activate(barn, taxi, intOf(box_nr));
+      const box = taxi && activate(barn, taxi, sentInt(box_nr));
       if (box) tellOfBox(barn, taxi, box);
       return box;
     });

@@ -6,7 +6,7 @@ import { between, chance, pick } from '../../chance.ts';
 import type { Clock } from '../../clock.ts';
 import { daySeconds } from '../../drinking.ts';
 import { managed } from '../../rights.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { dosingsOf } from '../boxes/dosings.ts';
 import { runsOn, tankAt, taxisOf } from '../taxis/taxis.ts';
@@ -128,7 +128,7 @@ function detailOf({ barn, command }: Parameters<Commands[string]>[0]): Message {
   const { taxi_id, process_id } = recordOf(command['data']);
   const taxi = taxisOf(barn).find(({ mac }) => mac === taxi_id);
   const run =
-    taxi && runsOn(taxi, Math.floor(intOf(process_id) / 10), barn)[intOf(process_id) % 10];
+    taxi && runsOn(taxi, Math.floor(sentInt(process_id) / 10), barn)[sentInt(process_id) % 10];
   if (!run || detailCommands[run.type] !== command['cmd'] || run.start > barn.now()) {
     return { message: 'ERROR' };
   }
@@ -169,7 +169,7 @@ const tellOfNote = (barn: Barn, note: Note) =>
 
 const windowOf = (command: Message) => {
   const { start_timestamp, end_timestamp } = recordOf(command['data']);
-  return [intOf(start_timestamp), intOf(end_timestamp)] as const;
+  return [sentInt(start_timestamp), sentInt(end_timestamp)] as const;
 };
 
 const questions: Commands = {
@@ -205,9 +205,13 @@ const changes = managed('calendar', {
   SET_calendar_note({ barn, command }) {
     const { timestamp, note } = recordOf(command['data']);
     const notes = notesOf(barn);
-    if (!textOf(note) || !intOf(timestamp)) return { message: 'ERROR' };
+    if (!sentText(note) || !sentInt(timestamp)) return { message: 'ERROR' };
     const last = Math.max(barn.farm_id * 1000, ...notes.map((one) => one.calendar_note_id));
-    const added = { calendar_note_id: last + 1, timestamp: intOf(timestamp), note: textOf(note) };
+    const added = {
+      calendar_note_id: last + 1,
+      timestamp: sentInt(timestamp),
+      note: sentText(note),
+    };
     notes.push(added);
     tellOfNote(barn, added);
     return { message: 'SUCCESS' };

@@ -7,7 +7,7 @@ import { between, chance } from '../../chance.ts';
 import { dayOf, daySeconds, lifeBefore, sumsOf, weightOn } from '../../drinking.ts';
 import { newCalf } from '../../herd.ts';
 import type { Calf } from '../../herd.ts';
-import { textOf } from '../../wire.ts';
+import { sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { feederCommands, isVorda } from '../feeders/feeders.ts';
 import type { Feeder } from '../feeders/feeders.ts';
@@ -106,14 +106,14 @@ export const fileOf = ({ CALF_iso, detached }: Calf) => `calf_${CALF_iso}_${deta
 
 const commands = feederCommands({
   GET_CALF_detail(_, barn, command) {
-    const calf = barn.calves.get(textOf(command['CALF_iso']));
+    const calf = barn.calves.get(sentText(command['CALF_iso']));
     if (!calf) return undefined;
     const { CALF_iso } = calf;
     const [alarm, stats] = [alarmsOf(calf, barn.clock), statsOf(calf, barn.clock)];
     return { data: { CALF_iso, days: daysOf(calf, barn), alarm, stats } };
   },
   GET_CALF_summaries(feeder, barn, command) {
-    const calf = barn.calves.get(textOf(command['CALF_iso']));
+    const calf = barn.calves.get(sentText(command['CALF_iso']));
     if (!calf || !keepsSummaries(feeder)) return undefined;
     return { data: { [calf.CALF_iso]: summary(calf, barn) } };
   },

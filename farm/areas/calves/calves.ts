@@ -9,7 +9,7 @@ import type { Clock } from '../../clock.ts';
 import { visitsBetween } from '../../drinking.ts';
 import type { Calf } from '../../herd.ts';
 import { managed } from '../../rights.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { archiveOf } from './archive.ts';
 import { groupsInUse } from '../curves/curves.ts';
@@ -81,7 +81,7 @@ function tellOfList(barn: Barn, feeder: Feeder): void {
 const change =
   (edit: (calf: Calf, data: Message, barn: Barn) => Partial<Calf> | undefined) =>
   (feeder: Feeder, barn: Barn, command: Message): Message => {
-    const calf = barn.calves.get(textOf(command['CALF_iso']));
+    const calf = barn.calves.get(sentText(command['CALF_iso']));
     const edited = calf?.feeder === feeder && edit(calf, recordOf(command['data']), barn);
     if (!edited) return refused;
     // A new record, because what a calf drinks is remembered by its record.
@@ -103,8 +103,8 @@ const change =
 /** The fields that a feeder cannot take are refused together with those that it could. */
 const editValues = change((calf, data, barn) => {
   const { CALF_number = calf.CALF_number, CALF_grp = calf.group, CALF_age } = data;
-  const [number, group] = [intOf(CALF_number), intOf(CALF_grp)];
-  const age = CALF_age === undefined ? barn.clock.day - calf.born : intOf(CALF_age);
+  const [number, group] = [sentInt(CALF_number), sentInt(CALF_grp)];
+  const age = CALF_age === undefined ? barn.clock.day - calf.born : sentInt(CALF_age);
   const born = barn.clock.day - age;
   const isTaken = calvesOf(barn, calf.feeder).some(
     (other) => other.CALF_iso !== calf.CALF_iso && other.CALF_number === number,
@@ -117,7 +117,7 @@ const editValues = change((calf, data, barn) => {
 /** Without a tag in the message the calf loses its own. */
 const editTag = change((calf, { CALF_lom }, barn) => {
   if (!CALF_lom) return { CALF_lom: undefined };
-  const tag = textOf(CALF_lom);
+  const tag = sentText(CALF_lom);
   const isBorne = [...barn.calves.values()].some(
     (other) => other.CALF_lom === tag && other.CALF_iso !== calf.CALF_iso,
   );
@@ -125,7 +125,7 @@ const editTag = change((calf, { CALF_lom }, barn) => {
 });
 
 function leave(feeder: Feeder, barn: Barn, CALF_iso: unknown): boolean {
-  const calf = barn.calves.get(textOf(CALF_iso));
+  const calf = barn.calves.get(sentText(CALF_iso));
   if (calf?.feeder !== feeder) return false;
   barn.calves.delete(calf.CALF_iso);
   archiveOf(barn).push({ ...calf, detached: barn.clock.day });
@@ -136,7 +136,7 @@ function leave(feeder: Feeder, barn: Barn, CALF_iso: unknown): boolean {
 
 /** A feeder that only detaches calves does not delete them. */
 const remove = (feeder: Feeder, barn: Barn, { cmd, data }: Message) => {
-  const canDelete = intOf(feeder.config['api_config_delete_on_detach']) === 1;
+  const canDelete = sentInt(feeder.config['api_config_delete_on_detach']) === 1;
   if (cmd === 'CALF_remove' && !canDelete) return refused;
   return leave(feeder, barn, recordOf(data)['CALF_iso']) ? acknowledged : refused;
 };
@@ -152,7 +152,7 @@ const questions = feederCommands({
   GET_CALVES: allCalves,
   GET_LIST: (feeder, barn) => ({ data: calfList(feeder, barn) }),
   GET_NOTES: (_, barn, { CALF_iso }) => ({
-    data: barn.calves.get(textOf(CALF_iso))?.notes ?? [],
+    data: barn.calves.get(sentText(CALF_iso))?.notes ?? [],
   }),
 });
 
@@ -176,10 +176,10 @@ const tellOfNotes = (barn: Barn, { CALF_iso }: Calf) =>
 
 const notes: Commands = {
   SET_NOTE({ barn, command }) {
-    const calf = barn.calves.get(textOf(command['CALF_iso']));
+    const calf = barn.calves.get(sentText(command['CALF_iso']));
     if (!calf) return { message: 'ERROR' };
     const { user, text } = recordOf(command['data']);
-    calf.notes.push({ time_start: barn.now(), user, text: textOf(text) });
+    calf.notes.push({ time_start: barn.now(), user, text: sentText(text) });
     tellOfNotes(barn, calf);
     return { message: 'SUCCESS' };
   },

@@ -6,7 +6,7 @@ import type { Clock } from '../../clock.ts';
 import { dayOf, daySeconds, pause, sumsOf } from '../../drinking.ts';
 import type { Day, Visit } from '../../drinking.ts';
 import type { Calf } from '../../herd.ts';
-import { textOf } from '../../wire.ts';
+import { sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { feederCommands, isFirstGeneration } from '../feeders/feeders.ts';
 
@@ -55,7 +55,7 @@ function historyDay(calf: Calf, back: number, clock: Clock): Message {
 
 const commands = feederCommands({
   GET_CALF_history(_, { calves, clock }, command) {
-    const calf = calves.get(textOf(command['CALF_iso']));
+    const calf = calves.get(sentText(command['CALF_iso']));
     if (!calf) return undefined;
     const days = [0, 1, 2, 3].map((back) => [back, historyDay(calf, back, clock)]);
     return { data: { CALF_iso: calf.CALF_iso, history: Object.fromEntries(days) as Message } };

@@ -4,7 +4,7 @@ import type { Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { curve as dailyMilk } from '../../drinking.ts';
 import { managed } from '../../rights.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { acknowledged, feederCommands, refused } from '../feeders/feeders.ts';
 import type { Feeder } from '../feeders/feeders.ts';
@@ -81,7 +81,7 @@ export function newGroups(milk: number, free = 3): Record<number, Group> {
   return Object.fromEntries([...inUse, [free, { options: newOptions(0, milk) }]]);
 }
 
-const isInUse = ({ options }: Group) => intOf(options['GROUP_CURVE_enabled']) === 1;
+const isInUse = ({ options }: Group) => sentInt(options['GROUP_CURVE_enabled']) === 1;
 
 export const groupsInUse = ({ groups }: Feeder): number[] =>
   Object.entries(groups).flatMap(([number, group]) => (isInUse(group) ? [Number(number)] : []));
@@ -107,7 +107,7 @@ function isCurve(curve: Message, packet: number): boolean {
 }
 
 function graphsOf({ groups, packet }: Feeder, GROUP_nr: unknown): Graphs | undefined {
-  const group = groups[intOf(GROUP_nr)];
+  const group = groups[sentInt(GROUP_nr)];
   return group && (group.graphs ??= standardGraphs(packet));
 }
 
@@ -129,7 +129,7 @@ const edit =
   (feeder: Feeder, barn: Barn, command: Message): Message => {
     const data = recordOf(command['data']);
     // Only a copy names its group in the data.
-    const GROUP_nr = intOf(command['GROUP_nr'] ?? data['target']);
+    const GROUP_nr = sentInt(command['GROUP_nr'] ?? data['target']);
     const group = feeder.groups[GROUP_nr];
     if (!group || !change(group, data, feeder, GROUP_nr)) return refused;
     tellOfGroup(barn, { feeder, GROUP_nr });
@@ -162,14 +162,14 @@ const changes = managed(
     }),
     SET_GROUP_graph: edit((_, { GROUP_graph, curve }, feeder, GROUP_nr) => {
       const graphs = graphsOf(feeder, GROUP_nr);
-      const number = intOf(GROUP_graph);
+      const number = sentInt(GROUP_graph);
       if (!graphs?.[number] || !isCurve(recordOf(curve), feeder.packet)) return false;
       graphs[number] = recordOf(curve);
       return true;
     }),
     /** Groups with calves and the first one stay. */
     CURVE_clear: (feeder, barn, command) => {
-      const number = intOf(command['GROUP_nr']);
+      const number = sentInt(command['GROUP_nr']);
       const hasCalves = [...barn.calves.values()].some(
         (calf) => calf.feeder === feeder && calf.group === number,
       );
@@ -178,16 +178,16 @@ const changes = managed(
     },
     CURVE_std: edit((group, { amount, receipt, milk_mat }, { packet }) => {
       const share = { metabolic: 1, restrictiv: 0.8, adlib: packet >= 1006000 ? 1.5 : 0 };
-      const hasMilk = { mat: 0, vm: 1, vm_mat: 1 }[textOf(receipt)];
+      const hasMilk = { mat: 0, vm: 1, vm_mat: 1 }[sentText(receipt)];
       const amounts = Object.entries(share).find(([mode]) => mode === amount)?.[1];
-      if (!amounts || hasMilk === undefined || !/^(true|false)$/.test(textOf(milk_mat)))
+      if (!amounts || hasMilk === undefined || !/^(true|false)$/.test(sentText(milk_mat)))
         return false;
       group.options = newOptions(1, hasMilk, milk_mat === 'true' ? 1 : 0);
       group.graphs = standardGraphs(packet, amounts);
       return true;
     }),
     CURVE_copy: edit((group, { source }, { groups }) => {
-      const pattern = groups[intOf(source)];
+      const pattern = groups[sentInt(source)];
       if (pattern) Object.assign(group, structuredClone(pattern));
       return pattern !== undefined;
     }),

@@ -6,7 +6,7 @@ import { each, once, stateOf } from '../../area.ts';
 import type { Area, Commands } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { managed } from '../../rights.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { activate, idleBoxesOf } from '../boxes/boxes.ts';
 import { boxesOf, tellOfBox, taxisOf } from '../taxis/taxis.ts';
@@ -98,7 +98,7 @@ const refused = { answer: 'ERROR' };
 const changes = managed('life_ids/manage_life_ids', {
   SET_ASSIGNABLE_LIFE_ID({ barn, command }) {
     const { LifeId, AvailableForAssignment } = recordOf(command['data']);
-    const tag = textOf(LifeId);
+    const tag = sentText(LifeId);
     const isWanted = AvailableForAssignment === true;
     const [record] = recordsOf(barn, [tag], isWanted);
     const isBorne = Object.keys(recordOf(record?.['Devices'])).length > 0;
@@ -111,9 +111,9 @@ const changes = managed('life_ids/manage_life_ids', {
 
   SET_pvn4_life_id({ barn, command }) {
     const { taxi_id, box_number, life_id } = recordOf(command['data']);
-    const tag = textOf(life_id);
+    const tag = sentText(life_id);
     const taxi = taxisOf(barn).find(({ mac }) => mac === taxi_id);
-    const number = intOf(box_number) ?? 0;
+    const number = sentInt(box_number) ?? 0;
     if (!taxi || !isTag(tag) || boxesOf(barn).some(({ box }) => bears(box, tag))) return refused;
     const fed = taxi.boxes.find((box) => box.box_number === number);
     const box = fed ?? activate(barn, taxi, number);
@@ -125,9 +125,9 @@ const changes = managed('life_ids/manage_life_ids', {
 
   DELETE_pvn4_life_id({ barn, command }) {
     const { taxi_id, box_id, life_id } = recordOf(command['data']);
-    const tag = textOf(life_id);
+    const tag = sentText(life_id);
     const found = boxesOf(barn).find(
-      ({ taxi, box }) => taxi.mac === taxi_id && box.box_id === intOf(box_id) && bears(box, tag),
+      ({ taxi, box }) => taxi.mac === taxi_id && box.box_id === sentInt(box_id) && bears(box, tag),
     );
     if (!found) return refused;
     const { taxi, box } = found;

@@ -3,7 +3,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import { expect, onTestFinished, test } from 'vitest';
 import { Farm } from '../../farm.ts';
 import { logIn, quiet } from '../../test-app.ts';
-import { recordOf, textOf } from '../../wire.ts';
+import { recordOf, sentText } from '../../wire.ts';
 
 const now = Date.UTC(2026, 5, 10, 10);
 const settings = {
@@ -44,7 +44,7 @@ test('an export ends as a file, and a stopped one leaves the last file alone', a
   farm.advance(3);
   const { file_name } = await state();
   const files = unzipSync(
-    Buffer.from(textOf((await fetchFile(file_name))['base64_file']), 'base64'),
+    Buffer.from(sentText((await fetchFile(file_name))['base64_file']), 'base64'),
   );
   const sheet = strFromU8(files['xl/worksheets/sheet1.xml'] ?? new Uint8Array());
   expect(sheet.match(/<row>/g)).toHaveLength(1 + 8);
@@ -62,6 +62,6 @@ test('a file for other tables has their separators', async () => {
   await start({ export_type: 'CSV', dateformat: 'y-m-d', export_csv_separator: '|' });
   farm.advance(6);
   const { base64_file } = await fetchFile((await state())['file_name']);
-  const text = Buffer.from(textOf(base64_file), 'base64').toString();
+  const text = Buffer.from(sentText(base64_file), 'base64').toString();
   expect(text).toMatch(/\r\n2026-06-09\|\d+\|\d+,\d\r\n/);
 });

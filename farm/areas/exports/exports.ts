@@ -10,7 +10,7 @@ import { dayOf, daySeconds, lifeBefore, sumsOf } from '../../drinking.ts';
 import { managed } from '../../rights.ts';
 import { ExportFormat } from './spreadsheet.ts';
 import type { Cell } from './spreadsheet.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { calvesOf } from '../calves/calves.ts';
 import { feederOf } from '../feeders/feeders.ts';
@@ -34,7 +34,7 @@ const workTime = 6;
 const exportsOf = stateOf(() => new Map<string, Export>());
 
 const sources = ['api', 'feeder', 'vorda_api', 'vorda_feeder', 'pj', 'export_type'];
-const keyOf = (device: Message) => sources.map((field) => textOf(device[field])).join('/');
+const keyOf = (device: Message) => sources.map((field) => sentText(device[field])).join('/');
 
 type Rows = (
   barn: Barn,
@@ -83,7 +83,7 @@ const tables: Record<string, Rows> = {
   },
 
   weighings(barn, { pj }, format, from, to) {
-    const own = weighingsOf(barn, textOf(pj)).filter(({ time }) => time >= from && time <= to);
+    const own = weighingsOf(barn, sentText(pj)).filter(({ time }) => time >= from && time <= to);
     return [
       ['Day', 'Ear tag', `Weight (${format.unit('weight')})`],
       ...own.map(({ time, lom = '', weight }): Cell[] => [
@@ -172,9 +172,9 @@ function goOn(barn: Barn, before: Clock): void {
       turnTo(barn, work, 'EXPORTING', { percentage });
       continue;
     }
-    const type = textOf(export_device['export_type']);
+    const type = sentText(export_device['export_type']);
     const format = new ExportFormat(settings);
-    const [from, to] = [intOf(settings['timestamp_start']), intOf(settings['timestamp_end'])];
+    const [from, to] = [sentInt(settings['timestamp_start']), sentInt(settings['timestamp_end'])];
     const { base64, ending } = format.file(
       tables[type]?.(barn, export_device, format, from, to) ?? [],
     );

@@ -1,7 +1,7 @@
 /** Files that spreadsheets open: what the farm server makes when somebody wants his data elsewhere. */
 import { strToU8, zipSync } from 'fflate';
 import { units } from '../settings/settings.ts';
-import { intOf, textOf } from '../../wire.ts';
+import { sentInt, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 
 export type Cell = string | number;
@@ -16,12 +16,12 @@ export class ExportFormat {
 
   /** `kind`: the setting that names the unit. The value is in the farm's own: kg, g, l, ml, °C. */
   amount(kind: 'weight' | 'smallweight' | 'volume' | 'speed', value: number): number {
-    const unit = units[intOf(this.settings[kind])];
+    const unit = units[sentInt(this.settings[kind])];
     return Number((value * (unit?.calc ?? 1)).toFixed(unit?.nachkomma ?? 1));
   }
 
   unit(kind: 'weight' | 'smallweight' | 'volume' | 'speed'): string {
-    return units[intOf(this.settings[kind])]?.einheiten_label.replace('unit_', '') ?? '';
+    return units[sentInt(this.settings[kind])]?.einheiten_label.replace('unit_', '') ?? '';
   }
 
   /** Days since 1970. */
@@ -31,7 +31,7 @@ export class ExportFormat {
       .slice(0, 10)
       .split('-');
     const parts: Record<string, string> = { d: date, m: month, y: year };
-    return (textOf(this.settings['dateformat']) || 'd.m.y').replace(
+    return (sentText(this.settings['dateformat']) || 'd.m.y').replace(
       /[dmy]/g,
       (part) => parts[part] ?? '',
     );
@@ -46,10 +46,10 @@ export class ExportFormat {
 
   private csv(rows: readonly (readonly Cell[])[]): string {
     const { export_csv_separator, export_decimal_separator } = this.settings;
-    const separator = textOf(export_csv_separator) || ';';
+    const separator = sentText(export_csv_separator) || ';';
     const write = (cell: Cell) => {
       if (typeof cell === 'number') {
-        return `${cell}`.replace('.', textOf(export_decimal_separator) || ',');
+        return `${cell}`.replace('.', sentText(export_decimal_separator) || ',');
       }
       const isPlain = ![separator, '"', '\n'].some((mark) => cell.includes(mark));
       return isPlain ? cell : `"${cell.replaceAll('"', '""')}"`;

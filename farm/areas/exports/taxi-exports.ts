@@ -7,7 +7,7 @@ import { daySeconds } from '../../drinking.ts';
 import { managed } from '../../rights.ts';
 import { ExportFormat } from './spreadsheet.ts';
 import type { Cell } from './spreadsheet.ts';
-import { intOf, recordOf, replyTo, textOf } from '../../wire.ts';
+import { sentInt, recordOf, replyTo, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { runsOn, targetOf, taxisOf } from '../taxis/taxis.ts';
 
@@ -37,8 +37,8 @@ const processes: Record<string, string> = {
 
 function rowsOf(barn: Barn, { cmd, data, velmora }: Message, format: ExportFormat): Cell[][] {
   const { process_type, timestamp_start, timestamp_end } = recordOf(data);
-  const first = Math.max(Math.floor(intOf(timestamp_start) / daySeconds), barn.clock.day - 90);
-  const last = Math.min(Math.floor(intOf(timestamp_end) / daySeconds), barn.clock.day);
+  const first = Math.max(Math.floor(sentInt(timestamp_start) / daySeconds), barn.clock.day - 90);
+  const last = Math.min(Math.floor(sentInt(timestamp_end) / daySeconds), barn.clock.day);
   const days = Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
   const all = taxisOf(barn);
   // A server knows only its own.
@@ -55,7 +55,7 @@ function rowsOf(barn: Barn, { cmd, data, velmora }: Message, format: ExportForma
   }
   const runs = taxis
     .flatMap((taxi) => days.flatMap((day) => runsOn(taxi, day, barn)))
-    .filter(({ type, end }) => type === processes[textOf(process_type)] && end <= barn.now());
+    .filter(({ type, end }) => type === processes[sentText(process_type)] && end <= barn.now());
   return [
     ['Taxi', 'Day', 'Minutes'],
     ...runs.map(({ taxi, start, end }): Cell[] => {
@@ -69,7 +69,7 @@ function goOn(barn: Barn): void {
   for (const work of [...open]) {
     const { connection, command, began } = work;
     const progress = Math.min(100, Math.round(((barn.now() - began) / workTime) * 100));
-    connection.send({ cmd: `${textOf(command['cmd'])}_progress`, data: { progress } });
+    connection.send({ cmd: `${sentText(command['cmd'])}_progress`, data: { progress } });
     if (progress < 100) continue;
     open.splice(open.indexOf(work), 1);
     const format = new ExportFormat(recordOf(recordOf(command['data'])['export_settings']));

@@ -4,7 +4,7 @@ import type { Area, Commands } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { chance } from '../../chance.ts';
 import { managed } from '../../rights.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { newGroups } from '../curves/curves.ts';
 import type { Group } from '../curves/curves.ts';
@@ -30,10 +30,10 @@ export interface Feeder {
 export const isVorda = (feeder: Feeder) => feeder.controller.type === 'VORDA';
 
 /** The first feeders send yes and no as text, and each visit with its times. */
-export const isFirstGeneration = ({ controller }: Feeder) => intOf(controller.version) < 1001000;
+export const isFirstGeneration = ({ controller }: Feeder) => sentInt(controller.version) < 1001000;
 
 export const feedsConcentrate = ({ stations }: Feeder) =>
-  Object.values(stations).some((station) => intOf(station['STATION_OPERATION_MODE']) === 3);
+  Object.values(stations).some((station) => sentInt(station['STATION_OPERATION_MODE']) === 3);
 
 /** Most feeders forget a calf that leaves them, some only detach it. */
 const newConfig = (deletes: boolean): Message => ({
@@ -62,7 +62,7 @@ const asVordaWrites = (config: Message): Message =>
 
 /** Every feeder is fitted a little differently, so that each column and panel has its farm. */
 function newFeeder(controller: Device, mac: string, KRV_number: number): Feeder {
-  const packet = intOf(controller.packet_version);
+  const packet = sentInt(controller.packet_version);
   const vorda = controller.type === 'VORDA';
   const pair = vorda
     ? { vorda_api: controller.device_mac, vorda_feeder: mac }
@@ -160,7 +160,7 @@ const questions = feederCommands({
   GET_MILK_USAGE: ({ equipment }) => ({ data: { milk_usage: equipment['EQUIPMENT_Milk'] } }),
 
   GET_SETTINGS_STATION({ stations }, _, { STATION }) {
-    return { data: STATION === undefined ? stations : stations[intOf(STATION)] };
+    return { data: STATION === undefined ? stations : stations[sentInt(STATION)] };
   },
   GET_API_config: (feeder) => ({
     data: isVorda(feeder) ? asVordaWrites(feeder.config) : feeder.config,
@@ -203,17 +203,17 @@ const changes = managed(
   'feeder/feeder_config',
   feederCommands({
     SET_SETTINGS_STATION(feeder, barn, { STATION, data }) {
-      const station = feeder.stations[intOf(STATION)];
+      const station = feeder.stations[sentInt(STATION)];
       const { STATION_pen } = recordOf(data);
       const isPen = STATION_pen === undefined || [1, 2, 3, 4].includes(Number(STATION_pen));
       if (!station || !isPen) return refused;
       Object.assign(station, recordOf(data));
-      tellOfStation(barn, { feeder, STATION: intOf(STATION) });
+      tellOfStation(barn, { feeder, STATION: sentInt(STATION) });
       return acknowledged;
     },
     SET_API_config({ config }, _, command) {
       const { parameter, value } = recordOf(command['data']);
-      const name = `api_config_${textOf(parameter)}`;
+      const name = `api_config_${sentText(parameter)}`;
       if (!(name in config) || !Number.isInteger(value)) return refused;
       config[name] = value;
       return acknowledged;

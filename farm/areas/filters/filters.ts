@@ -3,7 +3,7 @@ import { each, stateOf } from '../../area.ts';
 import type { Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { mayManage, type Managed } from '../../rights.ts';
-import { recordOf, textOf } from '../../wire.ts';
+import { recordOf, sentText } from '../../wire.ts';
 
 /** Who may save filters, by the list they belong to. */
 const rights: Record<string, Managed> = {
@@ -39,12 +39,12 @@ export const filterArea: Area = {
       GET_FILTER_SETTINGS: ({ barn }) => ({ message: 'SUCCESS', data: filtersOf(barn) }),
       SET_FILTER_SETTINGS({ barn, command, user }) {
         const { filter_type, filter } = recordOf(command['data']);
-        const right = rights[textOf(filter_type)];
+        const right = rights[sentText(filter_type)];
         if (!right || !mayManage(user.user_access, right) || !Array.isArray(filter)) {
           return { answer: 'ERROR' };
         }
-        filtersOf(barn)[textOf(filter_type)] = filter;
-        tellOfFilters(barn, textOf(filter_type));
+        filtersOf(barn)[sentText(filter_type)] = filter;
+        tellOfFilters(barn, sentText(filter_type));
         return { answer: 'SUCCESS' };
       },
     },

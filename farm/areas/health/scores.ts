@@ -6,7 +6,7 @@ import { between, chance } from '../../chance.ts';
 import { daySeconds, isIll } from '../../drinking.ts';
 import type { Calf } from '../../herd.ts';
 import { managed } from '../../rights.ts';
-import { recordOf, textOf } from '../../wire.ts';
+import { recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { feederCommands } from '../feeders/feeders.ts';
 
@@ -51,14 +51,14 @@ export const healthArea: Area = {
   commands: [
     feederCommands({
       GET_HEALTHSCORE(_, barn, { CALF_iso }) {
-        const calf = barn.calves.get(textOf(CALF_iso));
+        const calf = barn.calves.get(sentText(CALF_iso));
         return calf && { data: healthChecks(barn, calf) };
       },
     }),
     managed('health_score', {
       SET_HEALTHSCORE({ barn, command }) {
         const { timestamp, ...check } = recordOf(command['data']);
-        const iso = textOf(command['CALF_iso']);
+        const iso = sentText(command['CALF_iso']);
         if (!barn.calves.has(iso)) return { message: 'ERROR' };
         const made = madeOf(barn);
         made.set(iso, [{ time: timestamp, ...check }, ...(made.get(iso) ?? [])]);

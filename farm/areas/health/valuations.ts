@@ -8,7 +8,7 @@ import type { Barn } from '../../barn.ts';
 import { between, chance, pick } from '../../chance.ts';
 import { daySeconds } from '../../drinking.ts';
 import { managed } from '../../rights.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 
 /** What to do about some of the findings; nobody has decided about the others yet. */
@@ -141,7 +141,7 @@ const checksOf = stateOf((barn) => {
 /** A local date as a number: the 15th of January of 2026 is 20260115. */
 function dateOf({ clock }: Barn, timestamp: number): number {
   const wall = new Date((timestamp + clock.offset) * 1000).toISOString();
-  return intOf(wall.slice(0, 10).replaceAll('-', ''));
+  return sentInt(wall.slice(0, 10).replaceAll('-', ''));
 }
 
 const questionsOfApps: Commands = {
@@ -151,7 +151,7 @@ const questionsOfApps: Commands = {
     const { LastActionByDayStart, LastActionByDayEnd } = recordOf(command['data']);
     const list = [...checksOf(barn)].flatMap(([LifeId, { overviews }]) => {
       const last = dateOf(barn, Math.max(...Object.keys(overviews).map(Number)));
-      const isIn = last >= intOf(LastActionByDayStart) && last <= intOf(LastActionByDayEnd);
+      const isIn = last >= sentInt(LastActionByDayStart) && last <= sentInt(LastActionByDayEnd);
       return isIn ? [{ LifeId, HealthScores: overviews }] : [];
     });
     return { answer: 'SUCCESS', data: list };
@@ -161,11 +161,11 @@ const questionsOfApps: Commands = {
   SYNC_LIFE_IDS({ barn, command }) {
     const { LifeId, HealthScoreOverviews, HealthScoreDetails } = recordOf(command['data']);
     const [overviews, details] = [recordOf(HealthScoreOverviews), recordOf(HealthScoreDetails)];
-    if (!/^\d{15}$/.test(textOf(LifeId)) || !areChecks(overviews, details)) {
+    if (!/^\d{15}$/.test(sentText(LifeId)) || !areChecks(overviews, details)) {
       return { answer: 'ERROR' };
     }
-    const known = checksOf(barn).get(textOf(LifeId));
-    checksOf(barn).set(textOf(LifeId), {
+    const known = checksOf(barn).get(sentText(LifeId));
+    checksOf(barn).set(sentText(LifeId), {
       overviews: { ...known?.overviews, ...overviews },
       details: { ...known?.details, ...details },
     });
@@ -175,7 +175,7 @@ const questionsOfApps: Commands = {
   GET_LIFE_ID_DETAIL({ barn, command }) {
     const { LifeId } = recordOf(command['data']);
     if (command['detail'] !== 'HealthScores') return { answer: 'ERROR', http_status_code: 404 };
-    return { answer: 'SUCCESS', data: checksOf(barn).get(textOf(LifeId))?.details ?? {} };
+    return { answer: 'SUCCESS', data: checksOf(barn).get(sentText(LifeId))?.details ?? {} };
   },
 };
 
@@ -186,11 +186,11 @@ function areChecks(overviews: Message, details: Message): boolean {
     moments.length > 0 &&
     moments.every((moment) => {
       const { timestamp, state, points } = recordOf(overviews[moment]);
-      const isKnown = ['lvl1', 'lvl2'].includes(textOf(state)) && Number.isInteger(points);
-      return isKnown && `${intOf(timestamp)}` === moment;
+      const isKnown = ['lvl1', 'lvl2'].includes(sentText(state)) && Number.isInteger(points);
+      return isKnown && `${sentInt(timestamp)}` === moment;
     }) &&
     Object.keys(details).every(
-      (moment) => `${intOf(recordOf(details[moment])['timestamp'])}` === moment,
+      (moment) => `${sentInt(recordOf(details[moment])['timestamp'])}` === moment,
     )
   );
 }

@@ -7,7 +7,7 @@ import type { Connection } from '../../connection.ts';
 import type { Farm, Side } from '../../farm.ts';
 import { rights } from '../../rights.ts';
 import type { Rights } from '../../rights.ts';
-import { intOf, textOf } from '../../wire.ts';
+import { sentInt, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { newSettings, units } from '../settings/settings.ts';
 
@@ -72,7 +72,7 @@ export const newUsers = (): User[] => [
 const oldestApp = [1, 5, 0];
 
 function isTooOld(version: unknown): boolean {
-  const parts = textOf(version).split('.').map(Number);
+  const parts = sentText(version).split('.').map(Number);
   const difference = oldestApp.map((part, at) => (parts[at] ?? 0) - part).find((step) => step);
   return parts.length === 3 && (difference ?? 0) < 0;
 }
@@ -185,7 +185,7 @@ function loginRecord(farm: Farm, connection: Connection, user: User, login_token
 /** Who asks to be let in, and to which farm: by token, or by name and password. */
 function admit({ farm, connection, command }: Visit): { user?: User; barn?: Barn } {
   const { accounts, barns, home } = farm;
-  const token = textOf(command['login_token']);
+  const token = sentText(command['login_token']);
   if (token) {
     const known = accounts.byLoginToken(token);
     return known ? { user: known.user, barn: barns.get(known.farm_id) ?? home } : {};
@@ -204,10 +204,10 @@ function login(visit: Visit): Message {
   const { user, barn } = admit(visit);
   if (!user || !barn) return { message: 'DENIED' };
   // Each login has a token of its own. The app withdraws the last one when it has the new one.
-  const known = textOf(command['login_token']);
+  const known = sentText(command['login_token']);
   const login_token = farm.accounts.newLoginToken(user, barn.farm_id, known);
   const choosing = user.technician && connection.side === 'cloud';
-  const chosen = farm.barns.get(intOf(command['farm_id'])) ?? farm.nowhere;
+  const chosen = farm.barns.get(sentInt(command['farm_id'])) ?? farm.nowhere;
   connection.user = user;
   connection.barn = choosing ? chosen : barn;
   if (connection.side === 'local') tellOfCloud(barn, user);
@@ -229,9 +229,9 @@ const visits: Visits = {
   LOGIN: login,
   LOGIN_TECHNICIAN: login,
   RECONNECT({ farm, connection, command }) {
-    const user = farm.accounts.bySession(textOf(command['session_token']));
+    const user = farm.accounts.bySession(sentText(command['session_token']));
     if (!user || (user.technician && connection.side === 'cloud')) return { message: 'DENIED' };
-    const barn = farm.barns.get(intOf(command['farm_id'])) ?? farm.home;
+    const barn = farm.barns.get(sentInt(command['farm_id'])) ?? farm.home;
     if (!farm.accounts.isOf(user, barn.farm_id)) return { message: 'DENIED' };
     connection.user = user;
     connection.barn = barn;
@@ -253,17 +253,17 @@ const commands: Commands = {
     return { message: 'SUCCESS' };
   },
   REMOVE_OLD_LOGIN_TOKEN({ connection, command }) {
-    connection.farm.accounts.withdraw(textOf(command['login_token']));
+    connection.farm.accounts.withdraw(sentText(command['login_token']));
     return { message: 'SUCCESS' };
   },
   LOGOUT({ connection, command }) {
-    connection.farm.accounts.withdraw(textOf(command['login_token']));
+    connection.farm.accounts.withdraw(sentText(command['login_token']));
     connection.user = undefined;
     return { message: 'SUCCESS' };
   },
   GET_USER_ACCESS: ({ user }) => ({ message: 'SUCCESS', data: user.user_access }),
   SELECT_FARM({ connection, command, user }) {
-    const barn = connection.farm.barns.get(intOf(command['data']));
+    const barn = connection.farm.barns.get(sentInt(command['data']));
     if (!barn || !user.technician) return { message: 'DENIED' };
     barn.last_usage = barn.now();
     connection.barn = barn;

@@ -2,7 +2,7 @@
 import { stateOf } from '../../area.ts';
 import type { Answer, Area, Commands } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
-import { recordOf, textOf } from '../../wire.ts';
+import { recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 
 const done = { answer: 'SUCCESS' };
@@ -26,7 +26,7 @@ const filesOf = stateOf(() => new Map<string, Files>());
 
 /** Those of the machine that a command names. */
 function filesFor(barn: Barn, command: Message): Files | undefined {
-  const mac = textOf(command['pvn4_taxi_id']) || textOf(command['lumora_id']);
+  const mac = sentText(command['pvn4_taxi_id']) || sentText(command['lumora_id']);
   const isKnown = Object.values(barn.devices).some(({ devices }) => devices?.[mac]);
   if (!isKnown) return undefined;
   const all = filesOf(barn);
@@ -37,7 +37,7 @@ function filesFor(barn: Barn, command: Message): Files | undefined {
 }
 
 /** "/var" and "/var/" are the same folder. */
-const folderOf = (path: unknown) => `${textOf(path).replace(/\/+$/, '')}/`;
+const folderOf = (path: unknown) => `${sentText(path).replace(/\/+$/, '')}/`;
 
 const folder: Answer = ({ barn, command }) => {
   const files = filesFor(barn, command);
@@ -58,7 +58,7 @@ const folder: Answer = ({ barn, command }) => {
 const file: Answer = ({ barn, command }) => {
   const files = filesFor(barn, command);
   const wanted = recordOf(command['data']);
-  const path = folderOf(wanted['path']) + textOf(wanted['file']);
+  const path = folderOf(wanted['path']) + sentText(wanted['file']);
   const data = files?.get(path);
   if (data === undefined) return refused;
   if (wanted['delete_after_download'] === true) files?.delete(path);
@@ -70,7 +70,7 @@ const upload: Answer = ({ barn, command }) => {
   const { files: list, path } = recordOf(command['data']);
   if (!files || !Array.isArray(list) || list.length === 0) return refused;
   for (const one of list.map(recordOf)) {
-    files.set(folderOf(path) + textOf(one['name']), textOf(one['data']));
+    files.set(folderOf(path) + sentText(one['name']), sentText(one['data']));
   }
   return done;
 };

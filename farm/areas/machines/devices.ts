@@ -5,7 +5,7 @@ import type { Barn } from '../../barn.ts';
 import { chance, digits } from '../../chance.ts';
 import type { Farm } from '../../farm.ts';
 import { managed } from '../../rights.ts';
-import { recordOf, textOf } from '../../wire.ts';
+import { recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 
 /** A feeder as its controller lists it. */
@@ -185,9 +185,9 @@ function* tables(barn: Barn): Generator<Record<string, Device>> {
 const changes = managed('settings/settings_device_overview', {
   SET_DEVICE_NAME({ barn, command }) {
     const { device_mac, device_name } = recordOf(command['data']);
-    const found = [...tables(barn)].flatMap((devices) => devices[textOf(device_mac)] ?? [])[0];
-    if (!found || !textOf(device_name)) return { message: 'ERROR' };
-    found.device_name = textOf(device_name);
+    const found = [...tables(barn)].flatMap((devices) => devices[sentText(device_mac)] ?? [])[0];
+    if (!found || !sentText(device_name)) return { message: 'ERROR' };
+    found.device_name = sentText(device_name);
     return tellOfMachines(barn);
   },
 
@@ -196,7 +196,7 @@ const changes = managed('settings/settings_device_overview', {
     const { feeder_mac, vorda_feeder, pvn4_taxi_id, lumora_id, pj, velmora } = recordOf(
       command['data'],
     );
-    const mac = textOf(feeder_mac ?? vorda_feeder ?? pvn4_taxi_id ?? lumora_id ?? pj ?? velmora);
+    const mac = sentText(feeder_mac ?? vorda_feeder ?? pvn4_taxi_id ?? lumora_id ?? pj ?? velmora);
     const at = barn.feeders.findIndex((feeder) => feeder.mac === mac);
     const [feeder] = at < 0 ? [] : barn.feeders.splice(at, 1);
     if (feeder) {
@@ -216,14 +216,14 @@ const changes = managed('settings/settings_device_overview', {
   ADD_DEVICE_TO_FARM({ barn, command }) {
     const { device_mac, type } = recordOf(command['data']);
     const [server] = Object.values(barn.devices);
-    const mac = textOf(device_mac);
+    const mac = sentText(device_mac);
     if (!server?.devices || !mac) return { message: 'ERROR' };
     server.devices[mac] = {
       device_id: barn.farm_id * 1000 + 900 + Object.keys(server.devices).length,
       device_mac: mac,
       device_name: '',
       velmora: server.device_mac,
-      type: textOf(type),
+      type: sentText(type),
       state: 'ONLINE',
       fw_state: 'OK',
       version: '001002003',

@@ -8,7 +8,7 @@ import type { Area, Visit } from '../../area.ts';
 import { chance, digits } from '../../chance.ts';
 import type { Connection } from '../../connection.ts';
 import type { Farm } from '../../farm.ts';
-import { recordOf, replyTo, textOf } from '../../wire.ts';
+import { recordOf, replyTo, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 
 interface Registration {
@@ -57,7 +57,7 @@ function register({ farm, command }: Visit): Message {
   const registration = registrationOf(farm, command['data']);
   const data = recordOf(command['data']);
   const [farm_name, user_name, password] = [data['farm'], data['username'], data['password']].map(
-    textOf,
+    sentText,
   );
   if (!registration?.initial_device) return { message: 'ERROR' };
   if (!farm_name || !user_name || !password) return { message: 'ERROR' };
@@ -101,7 +101,7 @@ export const registrationArea: Area = {
       return { message: 'SUCCESS' };
     },
     CHECK_FARM: ({ farm, command }) => ({
-      message: isFree(farm, textOf(command['data'])) ? 'FARM_FREE' : 'FARM_EXISTS',
+      message: isFree(farm, sentText(command['data'])) ? 'FARM_FREE' : 'FARM_EXISTS',
     }),
     REGISTER_FARM: register,
   },

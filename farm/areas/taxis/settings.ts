@@ -3,7 +3,7 @@ import { each, stateOf } from '../../area.ts';
 import type { Answer, Area, Commands, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { managed } from '../../rights.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { taxisOf } from './taxis.ts';
 import type { Taxi } from './taxis.ts';
@@ -83,7 +83,7 @@ const tellLevels = (barn: Barn, taxi: Taxi) =>
 
 /** Ages rise from 0 to 255 days, and no calf gets more than 50 litres. */
 function isCurve({ points, point_count }: Message): boolean {
-  const list = (Array.isArray(points) ? points : []).map(recordOf).slice(0, intOf(point_count));
+  const list = (Array.isArray(points) ? points : []).map(recordOf).slice(0, sentInt(point_count));
   return (
     list.length === point_count &&
     list.length <= 16 &&
@@ -139,7 +139,7 @@ const rulesOf = stateOf(
 
 /** On the farm network there is one server, which nobody names. */
 function serverOf({ barn, command }: Pick<Request, 'barn' | 'command'>) {
-  const velmora = textOf(command['velmora']) || Object.keys(barn.devices)[0] || '';
+  const velmora = sentText(command['velmora']) || Object.keys(barn.devices)[0] || '';
   return { velmora, rules: rulesOf(barn).get(velmora) };
 }
 
@@ -163,7 +163,7 @@ const ofServer =
 /** One without an id is new. */
 function put(list: Message[], id: string, entry: Message): boolean {
   if (entry[id] === undefined) {
-    list.push({ ...entry, [id]: Math.max(0, ...list.map((one) => intOf(one[id]))) + 1 });
+    list.push({ ...entry, [id]: Math.max(0, ...list.map((one) => sentInt(one[id]))) + 1 });
     return true;
   }
   const known = list.find((one) => one[id] === entry[id]);
@@ -222,7 +222,7 @@ const alarms = managed('pvn/pvn_alerts', {
   SET_pvn4_alarm_setting: ofServer(({ alarms }, data) => {
     const { number } = recordOf(recordOf(data['error'])['criteria']);
     return (
-      Boolean(textOf(data['name'])) &&
+      Boolean(sentText(data['name'])) &&
       isIn(number, -1e6, 1e6) &&
       put(alarms, 'alarm_setting_id', data)
     );
@@ -234,7 +234,7 @@ const events = managed('pvn/pvn_events', {
   SET_pvn4_event: ofServer(({ events }, data) => {
     const others = events.filter(({ event_id }) => event_id !== data['event_id']);
     const active = others.filter((event) => event['active']).length + (data['active'] ? 1 : 0);
-    return active <= 6 && Boolean(textOf(data['label'])) && put(events, 'event_id', data);
+    return active <= 6 && Boolean(sentText(data['label'])) && put(events, 'event_id', data);
   }),
   /** It stays in the list, as boxes may have it. */
   DELETE_pvn4_event: ofServer(({ events }, { event_id }) => {

@@ -7,7 +7,7 @@ import type { Area, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { beginnings } from '../../clock.ts';
 import type { Clock } from '../../clock.ts';
-import { intOf, recordOf } from '../../wire.ts';
+import { sentInt, recordOf } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { ofServer, taxisOf } from './taxis.ts';
 import type { Taxi } from './taxis.ts';
@@ -72,7 +72,7 @@ export const taxiSyncArea: Area = {
         recent(barn).map((id) => stateAt(taxis, barn, id)),
       ),
       SET_pvn4_sync_state_seen_by_user: (request) =>
-        see(request, [intOf(recordOf(request.command['data'])['sync_state_id'])]),
+        see(request, [sentInt(recordOf(request.command['data'])['sync_state_id'])]),
       SET_pvn4_all_sync_state_seen_by_user: (request) =>
         see(request, recent(request.barn).filter(isFailure)),
     },

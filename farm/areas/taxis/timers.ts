@@ -3,7 +3,7 @@ import { each, stateOf } from '../../area.ts';
 import type { Area, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { managed } from '../../rights.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { taxisOf } from './taxis.ts';
 import type { Taxi } from './taxis.ts';
@@ -29,7 +29,7 @@ const timer = (
 });
 
 function secondsOf(time: string): number {
-  const [hours = 0, minutes = 0] = time.split(':').map(intOf);
+  const [hours = 0, minutes = 0] = time.split(':').map(sentInt);
   return hours * 3600 + minutes * 60;
 }
 
@@ -57,7 +57,7 @@ const tank_settings = {
 };
 
 function timersFor(barn: Barn, command: Message) {
-  const pvn4_taxi_id = textOf(command['pvn4_taxi_id']);
+  const pvn4_taxi_id = sentText(command['pvn4_taxi_id']);
   const timer = timersOf(barn).get(pvn4_taxi_id);
   return timer && { pvn4_taxi_id, velmora: command['velmora'], data: { timer, tank_settings } };
 }
@@ -79,7 +79,7 @@ export const taxiTimerArea: Area = {
           (one) => one['timer_number'] === wanted['timer_number'],
         );
         if (!timer) return { message: 'ERROR' };
-        Object.assign(timer, wanted, { utc_timestamp: secondsOf(textOf(wanted['time'])) });
+        Object.assign(timer, wanted, { utc_timestamp: secondsOf(sentText(wanted['time'])) });
         barn.tell({ cmd: 'EVENT_pvn4_timer', ...found });
         return { message: 'SUCCESS' };
       },

@@ -7,7 +7,7 @@ import type { Calf } from '../../herd.ts';
 import { managed } from '../../rights.ts';
 import { analysed, byCalf, controlDays, months, weighingsBetween } from './weighings.ts';
 import type { Weighing } from './weighings.ts';
-import { intOf, recordOf, textOf } from '../../wire.ts';
+import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import type { Device } from '../machines/devices.ts';
 
@@ -91,7 +91,7 @@ const weighingConfig = {
 const fromScale =
   (answer: (scales: Device[], barn: Barn, pj: string, data: Message) => unknown) =>
   ({ barn, command }: Request): Message => {
-    const pj = textOf(command['pj']);
+    const pj = sentText(command['pj']);
     const data = answer(scalesOf(barn, pj), barn, pj, recordOf(command['data']));
     return { mqtt_return: 0, data };
   };
@@ -171,7 +171,7 @@ const ofTables = [
 function isWeighing(entry: Message): boolean {
   const { weight, lom, container } = entry;
   const isWeight = weight === undefined || (Number(weight) > 0 && Number(weight) < 2000);
-  const isTag = lom === undefined || /^\d{15}$/.test(textOf(lom));
+  const isTag = lom === undefined || /^\d{15}$/.test(sentText(lom));
   const isPlace = container === undefined || Number.isInteger(Number(container));
   return isWeight && isTag && isPlace && !ofTables.some((field) => field in entry);
 }
@@ -181,7 +181,7 @@ function find(barn: Barn, pj: string, id: unknown) {
   const key = pj === 'CLOUD' ? 'cloud_id' : 'id';
   for (const scale of scalesOf(barn, pj)) {
     const list = kept(barn).get(scale.device_mac) ?? [];
-    const at = list.findIndex((weighing) => weighing[key] === intOf(id));
+    const at = list.findIndex((weighing) => weighing[key] === sentInt(id));
     if (at >= 0) return { scale, list, at };
   }
   return undefined;
@@ -192,7 +192,7 @@ const refused = { mqtt_return: 2, data: {} };
 
 const changes = managed('pj/pj_weighing_list', {
   'pj_api:weighing_edit'({ barn, command }) {
-    const pj = textOf(command['pj']);
+    const pj = sentText(command['pj']);
     const { action, data } = recordOf(command['data']);
     if (action === 'edit_entry') {
       const entry = recordOf(data);

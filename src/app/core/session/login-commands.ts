@@ -1,4 +1,4 @@
-/** What the login itself sends; how users get in stands with the area of accounts. */
+/** What the login itself sends; how users get in stands in `areas/login`. */
 import type { Command } from '../transport/ask';
 import type { PushRegistration } from '../app/config';
 
