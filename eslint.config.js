@@ -4,6 +4,12 @@ import { defineConfig } from 'eslint/config';
 import tseslint from 'typescript-eslint';
 import layers from './scripts/layers.ts';
 
+/** The compiler checks the names of plain fields, and not of those that are spread. */
+const wrappedFields = {
+  selector: 'ObjectExpression > SpreadElement > ObjectExpression',
+  message: 'Write these as plain fields: the compiler misses their slips of the pen.',
+};
+
 export default defineConfig(
   { ignores: ['dist*/', 'generated/', '.angular/', 'test-results/'] },
   { linterOptions: { reportUnusedDisableDirectives: 'error' } },
@@ -30,6 +36,7 @@ export default defineConfig(
       '@typescript-eslint/no-import-type-side-effects': 'error',
       '@typescript-eslint/no-non-null-assertion': 'error',
       '@typescript-eslint/restrict-template-expressions': ['error', { allowNumber: true }],
+      'no-restricted-syntax': ['error', wrappedFields],
     },
   },
   {
@@ -49,6 +56,7 @@ export default defineConfig(
     rules: {
       'no-restricted-syntax': [
         'error',
+        wrappedFields,
         'TSEnumDeclaration',
         'TSParameterProperty',
         'TSModuleDeclaration[declare!=true]',

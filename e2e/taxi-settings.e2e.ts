@@ -141,8 +141,13 @@ test('a timer shows what it will do to the milk, and the taxi has it once it is 
   const { heard = [] } = await disturb({ heard: true });
   expect(heard.findLast(({ cmd }) => cmd === 'SET_pvn4_timer')).toMatchObject({
     data: {
-      ...{ timer_number: 1, time: '06:00', state: 1, temp_c: 45, temp_f: 113 },
-      ...{ simulate_level: 200_000, utc_timestamp: 5.5 * 3600 },
+      timer_number: 1,
+      time: '06:00',
+      state: 1,
+      temp_c: 45,
+      temp_f: 113,
+      simulate_level: 200_000,
+      utc_timestamp: 5.5 * 3600,
     },
   });
   await page.reload();
@@ -316,7 +321,8 @@ test('what taxis did ends as a file, written as the page says now, or the page t
   const last = (name: string) => heard.findLast(({ cmd }) => cmd === name);
   expect(last('GET_process_export')).toMatchObject({
     data: {
-      ...{ process_type: 'PVN_PASTEURIZATION_PROCESS', export_type: 'DETAILS' },
+      process_type: 'PVN_PASTEURIZATION_PROCESS',
+      export_type: 'DETAILS',
       export_settings: { export_type: 'CSV' },
     },
   });

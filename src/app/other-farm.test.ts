@@ -107,7 +107,9 @@ test('what the old farm had on its way does not reach the new one', async () => 
     { cmd: 'GET_DEVICES', data: { farm_id: 1, devices: app.devicesService.getDevices() } },
     {
       event_type: 'EVENT_LIST',
-      ...{ velmora: feeder?.velmora, api: feeder?.api, feeder: feeder?.feeder },
+      velmora: feeder?.velmora,
+      api: feeder?.api,
+      feeder: feeder?.feeder,
       data: { calves: { 4711: { active: 1 } } },
     },
   ].map((message) => JSON.stringify(message));

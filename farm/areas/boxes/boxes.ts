@@ -56,7 +56,11 @@ function detailOf(barn: Barn, taxi: Taxi, box: Box, until = barn.clock.day): Mes
   const days = Array.from({ length: Math.max(0, until - born) }, (_, at) => born + 1 + at);
   const entries = entriesOf(barn).get(box.box_id) ?? [];
   return {
-    ...{ box_id: box.box_id, box_number, number, buckets, curve },
+    box_id: box.box_id,
+    box_number,
+    number,
+    buckets,
+    curve,
     birth: born * daySeconds,
     time_activate: (born + 1) * daySeconds,
     life_ids: life_ids.map(({ life_id, time_added, active }) => ({
@@ -97,14 +101,21 @@ const archiveOf = stateOf((barn) =>
 );
 
 const archived = (taxi: Taxi, box: Box, time_deactivate: number): Archived => ({
-  ...{ taxi, box, time_deactivate },
+  taxi,
+  box,
+  time_deactivate,
   box_archiv_filename: `${taxi.mac}_${box.box_number}_${time_deactivate}.box`,
 });
 
 function rowOf(barn: Barn, { taxi, box, box_archiv_filename, time_deactivate }: Archived): Message {
   const { number, buckets, curve, box_number, life_ids, born } = box;
   return {
-    ...{ box_archiv_filename, taxi_id: taxi.mac, box_number, number, buckets, curve },
+    box_archiv_filename,
+    taxi_id: taxi.mac,
+    box_number,
+    number,
+    buckets,
+    curve,
     birth: born * daySeconds,
     time_activate: (born + 1) * daySeconds,
     time_deactivate,
@@ -171,7 +182,9 @@ const questions: Commands = {
   GET_inactive_boxes: ofServer((taxis) =>
     taxis.flatMap((taxi) =>
       idleBoxesOf(taxi).map(({ box_number }) => ({
-        ...{ taxi_id: taxi.mac, box_nr: box_number, velmora: taxi.velmora },
+        taxi_id: taxi.mac,
+        box_nr: box_number,
+        velmora: taxi.velmora,
       })),
     ),
   ),
@@ -206,7 +219,10 @@ const questions: Commands = {
           const last_dosing_timestamp = dosing?.['timestamp'];
           return dosing
             ? {
-                ...{ box_id, dosing_id: dosingId(run, box), taxi_id: taxi.mac, box_number },
+                box_id,
+                dosing_id: dosingId(run, box),
+                taxi_id: taxi.mac,
+                box_number,
                 last_dosing_timestamp,
               }
             : [];

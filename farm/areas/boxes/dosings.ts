@@ -20,7 +20,10 @@ export function dosingsOf(barn: Barn, run: Run): Message[] {
     const found = isNewest ? undefined : Math.round((target_amount * (1 - box.appetite)) / 10) * 10;
     const remaining_amount = remaindersOf(barn).get(dosingKey(box, process_id)) ?? found;
     const dosing = {
-      ...{ process_id, dosing_id: dosingId(run, box), timestamp, target_amount },
+      process_id,
+      dosing_id: dosingId(run, box),
+      timestamp,
+      target_amount,
       box_number: box.box_number,
       amount: Math.round(target_amount * (isShort ? 0.6 : 1)),
       temperature: Math.round((41 - (at % 14) * 0.15) * 10) / 10,

@@ -192,7 +192,9 @@ const questions: Commands = {
       Object.values(devices ?? {}),
     );
     const devices = machines.map(({ type, device_mac, device_name }) => ({
-      ...{ type, device_mac, device_name },
+      type,
+      device_mac,
+      device_name,
     }));
     return { message: 'SUCCESS', data: { devices } };
   },

@@ -78,7 +78,8 @@ const questions: Commands = {
           ({ box_number, status }) => [box_number, status] as const,
         );
         return [...fed, ...others].map(([box_nr, status]) => ({
-          ...{ box_nr, status },
+          box_nr,
+          status,
           taxi_id: taxi.mac,
           velmora: taxi.velmora,
         }));

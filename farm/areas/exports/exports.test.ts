@@ -7,9 +7,15 @@ import { recordOf, sentText } from '../../wire.ts';
 
 const now = Date.UTC(2026, 5, 10, 10);
 const settings = {
-  ...{ dateformat: 'd.m.y', weight: 1, volume: 9, export_type: 'XLSX' },
-  ...{ export_csv_separator: ';', export_decimal_separator: ',' },
-  ...{ timestamp_start: now / 1000 - 7 * 86400, timestamp_end: now / 1000, user_id: 1 },
+  dateformat: 'd.m.y',
+  weight: 1,
+  volume: 9,
+  export_type: 'XLSX',
+  export_csv_separator: ';',
+  export_decimal_separator: ',',
+  timestamp_start: now / 1000 - 7 * 86400,
+  timestamp_end: now / 1000,
+  user_id: 1,
 };
 
 async function open() {

@@ -113,11 +113,7 @@ const begin =
     const known = exportsOf(barn).get(key);
     if (known?.state['state'] === 'EXPORTING') return { message: 'ERROR' };
     const settings = recordOf(command['data']);
-    const work: Export = {
-      state: {},
-      ...known,
-      ...{ cmd, export_device, settings, began: barn.now() },
-    };
+    const work: Export = { state: {}, ...known, cmd, export_device, settings, began: barn.now() };
     exportsOf(barn).set(key, work);
     turnTo(barn, work, 'EXPORTING', { percentage: 0 });
     return { message: 'SUCCESS' };

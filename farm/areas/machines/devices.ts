@@ -52,8 +52,13 @@ const taxi = (name: string): Plan => ({
   type: 'PVN4',
   name,
   settings: {
-    ...{ ident: 1, pump: 1, pressure_sensor: 1, ext_menu: 1, tank_size: 250 },
-    ...{ max_taxi_temp_c: 65, max_taxi_temp_f: 149 },
+    ident: 1,
+    pump: 1,
+    pressure_sensor: 1,
+    ext_menu: 1,
+    tank_size: 250,
+    max_taxi_temp_c: 65,
+    max_taxi_temp_f: 149,
   },
 });
 

@@ -52,7 +52,9 @@ const levelsOf = stateOf(
       taxisOf(barn).map(({ mac, place }) => [
         mac,
         [1000, 1500, 2000, 2500, 3000].map((level, at) => ({
-          ...{ dosing_level_id: (place + 1) * 100 + at, level, taxi_id: mac },
+          dosing_level_id: (place + 1) * 100 + at,
+          level,
+          taxi_id: mac,
         })),
       ]),
     ),
@@ -71,13 +73,17 @@ const listOf = (lists: Map<string, Message[]>, { mac }: Taxi) => lists.get(mac) 
 
 const tellCurves = (barn: Barn, taxi: Taxi) =>
   barn.tell({
-    ...{ cmd: 'EVENT_pvn4_curves', pvn4_taxi_id: taxi.mac, velmora: taxi.velmora },
+    cmd: 'EVENT_pvn4_curves',
+    pvn4_taxi_id: taxi.mac,
+    velmora: taxi.velmora,
     data: listOf(curvesOf(barn), taxi),
   });
 
 const tellLevels = (barn: Barn, taxi: Taxi) =>
   barn.tell({
-    ...{ cmd: 'EVENT_pvn4_dosing_level', pvn4_taxi_id: taxi.mac, velmora: taxi.velmora },
+    cmd: 'EVENT_pvn4_dosing_level',
+    pvn4_taxi_id: taxi.mac,
+    velmora: taxi.velmora,
     data: listOf(levelsOf(barn), taxi),
   });
 
@@ -104,12 +110,17 @@ interface Rules {
 }
 
 const rule = (id: number, name: string, type: string, subtype: string, number: number) => ({
-  ...{ alarm_setting_id: id, name },
+  alarm_setting_id: id,
+  name,
   error: { type, subtype, criteria: { number } },
 });
 
 const event = (event_id: number, label: string, velmora_label: string) => ({
-  ...{ event_id, label, velmora_label, active: 1, attention: 0 },
+  event_id,
+  label,
+  velmora_label,
+  active: 1,
+  attention: 0,
 });
 
 const rulesOf = stateOf(

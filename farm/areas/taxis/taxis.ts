@@ -189,7 +189,12 @@ export function boxRecord(barn: Barn, taxi: Taxi, box: Box): Message {
     sum.consumed += target - remaining;
   }
   return {
-    ...{ box_id, box_number, number, buckets, curve, life_ids },
+    box_id,
+    box_number,
+    number,
+    buckets,
+    curve,
+    life_ids,
     taxi_id: taxi.mac,
     age: days,
     birth: born * daySeconds,

@@ -115,7 +115,11 @@ export function analysed(weighings: readonly Weighed[], born: number): Message {
     deleted: 0,
     weighings: weighings.map(({ id, mac, time, weight, age }, at) => ({
       wNo: at + 1,
-      ...{ id, mac, time, weight, age },
+      id,
+      mac,
+      time,
+      weight,
+      age,
     })),
     analyse: {
       dwg_total: first && last && last !== first ? gain(first, last) : 0,

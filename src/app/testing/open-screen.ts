@@ -112,7 +112,10 @@ export async function openScreen<Component>(
   });
   const oneLine = ({ textContent }: HTMLElement) => textContent.trim().replace(/\s+/g, ' ');
   const screen: Screen<Component> = {
-    ...{ services, farm, fixture, element },
+    services,
+    farm,
+    fixture,
+    element,
     told: told as OutputsOf<Component>,
     text: () => oneLine(element),
     find(selector) {

@@ -76,7 +76,9 @@ export class World {
     await vi.advanceTimersByTimeAsync(500);
     return {
       ...services,
-      ...{ store: platform.store, session, shipped },
+      store: platform.store,
+      session,
+      shipped,
       report: (event) => platform.report(event),
     };
   };

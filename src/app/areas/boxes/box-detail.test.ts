@@ -57,7 +57,10 @@ test('a day lasts from midnight to midnight by the clock on the wall, and stands
   expect(days).toMatchObject([
     { timestamp: march(1, 12), amount: 100, target_amount: 900, temperature: 38 },
     {
-      ...{ timestamp: march(2, 12), amount: 900, target_amount: 2700, remaining_amount: 50 },
+      timestamp: march(2, 12),
+      amount: 900,
+      target_amount: 2700,
+      remaining_amount: 50,
       // The dosing that was not measured has no part in it.
       temperature: 39.6,
     },

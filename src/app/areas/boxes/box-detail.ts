@@ -104,7 +104,8 @@ export function dailyOf(
     const measured = dosings.flatMap(({ temperature }) => temperature ?? []);
     const mean = measured.length > 0 ? sumOf(measured) / measured.length : undefined;
     return {
-      ...{ timestamp, box_number: dosings[0]?.box_number },
+      timestamp,
+      box_number: dosings[0]?.box_number,
       amount: sumOf(dosings.map(({ amount }) => amount)),
       target_amount: sumOf(dosings.map(({ target_amount }) => target_amount)),
       remaining_amount: sumOf(dosings.map(({ remaining_amount }) => remaining_amount)),

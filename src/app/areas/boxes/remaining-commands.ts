@@ -27,7 +27,9 @@ function readBox(value: unknown, velmora: string | undefined): BoxWithoutRemaind
   if (box_id === undefined || !taxi_id) return [];
   return [
     {
-      ...{ box_id, taxi_id, velmora },
+      box_id,
+      taxi_id,
+      velmora,
       dosing_id: idOf(box['dosing_id']),
       box_number: intOf(box['box_number']),
       last_dosing_timestamp: intOf(box['last_dosing_timestamp']),

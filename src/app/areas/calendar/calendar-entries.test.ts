@@ -8,7 +8,9 @@ const tuesday = startOfDay(monday, 1);
 const week: CalendarWindow = { start_timestamp: monday, end_timestamp: startOfDay(monday, 7) };
 
 const entry = (id: string, device_mac: string, start_timestamp: number, more = {}) => ({
-  ...{ unique_identifier: id, device_mac, start_timestamp },
+  unique_identifier: id,
+  device_mac,
+  start_timestamp,
   ...more,
 });
 
@@ -26,10 +28,7 @@ test('an entry that is told again changes in its place, and one that has moved j
   tell([entry('a', 'A', monday + 60, feeding), entry('b', 'A', monday + 90)]);
   tell([{ unique_identifier: 'a', start_timestamp: monday + 60, state: 'ALARM' }]);
   expect(ids(monday)).toEqual(['a', 'b']);
-  expect(entries.ofDay(monday)[0]).toMatchObject({
-    ...{ ...feeding, device_mac: 'A' },
-    state: 'ALARM',
-  });
+  expect(entries.ofDay(monday)[0]).toMatchObject({ ...feeding, device_mac: 'A', state: 'ALARM' });
   tell([entry('b', 'A', tuesday)]);
   expect([ids(monday), ids(tuesday)]).toEqual([['a', 'b'], ['b']]);
   entries.remove('b');

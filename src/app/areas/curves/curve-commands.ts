@@ -60,7 +60,10 @@ export const setGroupCurve = (
   { write }: CurveGeneration,
 ): Command => ({
   message: {
-    ...{ cmd: 'SET_GROUP_graph', api, feeder, GROUP_nr },
+    cmd: 'SET_GROUP_graph',
+    api,
+    feeder,
+    GROUP_nr,
     data: { GROUP_graph, curve: write(curve) },
   },
   isDone: isTaken,

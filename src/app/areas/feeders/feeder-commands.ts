@@ -5,7 +5,11 @@ import { isRecord, recordOf, type UnknownRecord } from '../../core/values';
 
 /** Names a feeder of either family; what it lacks is left out. */
 const to = ({ api, feeder, vorda_api, vorda_feeder, velmora }: FeederAddress): FeederAddress => ({
-  ...{ api, feeder, vorda_api, vorda_feeder, velmora },
+  api,
+  feeder,
+  vorda_api,
+  vorda_feeder,
+  velmora,
 });
 
 /** The settings of a feeder, each named `api_config_…`. */
@@ -39,10 +43,7 @@ export const setStationPen = (
   station: string,
   STATION_pen: number,
 ): Command => ({
-  message: {
-    ...{ cmd: 'SET_SETTINGS_STATION', ...to(feeder) },
-    ...{ STATION: station, data: { STATION_pen } },
-  },
+  message: { cmd: 'SET_SETTINGS_STATION', ...to(feeder), STATION: station, data: { STATION_pen } },
   isDone: ({ answer }) => answer === 'OK',
 });
 

@@ -11,7 +11,10 @@ const check = (timestamp: number, faeces: number) => {
 
 test('a record takes in what others have checked since, and leaves what it knew as it was', () => {
   const known = (timestamp: number) => ({
-    ...{ timestamp, points: 2, max_points: 47, state: 'lvl2' as const },
+    timestamp,
+    points: 2,
+    max_points: 47,
+    state: 'lvl2' as const,
     // With the actions of then.
     diseases: [{ simple_label: 'diarrhea', ext_label: 'diarrhea_light', do: ['NSAID'] } as const],
   });

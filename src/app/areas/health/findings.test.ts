@@ -27,8 +27,11 @@ test.each([
 ])('%s', (_, answers, points, state) => {
   const check = checkWith(answers);
   expect(overviewOf(check, getDisease(check))).toEqual({
-    ...{ diseases: [], timestamp: 1, max_points: 47 },
-    ...{ points, state },
+    diseases: [],
+    timestamp: 1,
+    max_points: 47,
+    points,
+    state,
   });
 });
 

@@ -9,7 +9,9 @@ interface Finding extends DiseaseRule {
 }
 
 const finding = (condition: string, simple_label: LabelKey, ext_label: LabelKey): Finding => ({
-  ...{ condition, simple_label, ext_label },
+  condition,
+  simple_label,
+  ext_label,
 });
 
 export const findings: readonly Finding[] = [

@@ -84,7 +84,9 @@ const questions: readonly [id: string, label: LabelKey, answers: readonly Answer
 
 export const healthScoreGroups: readonly HealthScoreGroup[] = questions.map(
   ([id, label, answers], id_nr) => ({
-    ...{ id, id_nr, label },
+    id,
+    id_nr,
+    label,
     level: answers.map(([content, img = ''], place) => {
       const count = (place + 1) as HealthLevel;
       return { group: id_nr, label: `hs_${id}_${count}`, img, content, count };

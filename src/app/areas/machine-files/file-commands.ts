@@ -46,7 +46,8 @@ const readEntries = (data: unknown): FolderEntry[] =>
 function commandsOf(machines: 'pvn4' | 'lumora', address: string, id: string) {
   const message = (what: string, { device_mac, velmora }: Machine, data?: object) => ({
     cmd: what.replace('*', machines),
-    ...{ [address]: device_mac, velmora },
+    [address]: device_mac,
+    velmora,
     ...(data && { data }),
   });
   return {
@@ -75,7 +76,8 @@ function commandsOf(machines: 'pvn4' | 'lumora', address: string, id: string) {
         [id]: machine.device_mac,
         // Here the machine wants one more, also behind that of the root.
         path: `${path}/`,
-        ...{ delete_after_download, file },
+        delete_after_download,
+        file,
       }),
       isDone: (reply) => isSuccess(reply) && typeof reply.data === 'string',
       timeout: 60 * minute,

@@ -36,7 +36,9 @@ export interface Criterion {
 }
 
 const criterion = (subtype: string, kind: Criterion['kind'], label: LabelKey): Criterion => ({
-  ...{ subtype, kind, label },
+  subtype,
+  kind,
+  label,
 });
 
 const common: readonly Criterion[] = [

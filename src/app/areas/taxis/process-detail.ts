@@ -72,7 +72,8 @@ export const readDosings = (list: unknown): Dosing[] =>
 /** What happened, and what somebody has noted, in one list. */
 export function readEventsAndNotes(events: unknown, notes: unknown): EventAndNoteEntry[] {
   const entry = (type: EventAndNoteEntry['type'], timestamp: unknown, label: unknown) => ({
-    ...{ type, timestamp: intOf(timestamp) ?? 0 },
+    type,
+    timestamp: intOf(timestamp) ?? 0,
     label: textOf(label) ?? '',
   });
   return [

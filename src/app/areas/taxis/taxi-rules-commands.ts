@@ -47,7 +47,8 @@ export const setTaxiEvent = (
   { event_id, label, velmora_label, active, attention }: TaxiEventDefinition,
 ): Command => ({
   message: {
-    ...{ cmd: 'SET_pvn4_event', velmora },
+    cmd: 'SET_pvn4_event',
+    velmora,
     data: { event_id, label, velmora_label, active, attention: active ? attention : 0 },
   },
 });
@@ -71,7 +72,8 @@ export const setAlarmSetting = (
   { alarm_setting_id, name, type, subtype, number }: AlarmSetting,
 ): Command => ({
   message: {
-    ...{ cmd: 'SET_pvn4_alarm_setting', velmora },
+    cmd: 'SET_pvn4_alarm_setting',
+    velmora,
     data: { alarm_setting_id, name, error: { type, subtype, criteria: { number } } },
   },
 });

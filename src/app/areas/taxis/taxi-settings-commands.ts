@@ -93,7 +93,8 @@ export function getTaxiCurves(taxi: TaxiAddress, isDemo: boolean): Command<TaxiC
 /** The server works out the checksum anew. */
 export const setTaxiCurve = (taxi: TaxiAddress, { received, curve }: TaxiCurve): Command => ({
   message: {
-    ...{ cmd: 'SET_pvn4_curves', ...to(taxi) },
+    cmd: 'SET_pvn4_curves',
+    ...to(taxi),
     data: {
       ...received,
       point_count: curve.length,

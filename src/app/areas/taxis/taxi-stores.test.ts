@@ -45,7 +45,9 @@ test('what happened at boxes is listed once, newest first, for a week', () => {
   const { service, tell } = setUp(BoxesListService);
   const day = (ago: number) => Math.round(Date.now() / 1000) - ago * 86400;
   const event = (box_event_id: number, taxi_id: string, timestamp?: number) => ({
-    ...{ box_event_id, taxi_id, timestamp },
+    box_event_id,
+    taxi_id,
+    timestamp,
     label: `${taxi_id}${box_event_id}`,
   });
   expect(service.last_boxes_events).toBeUndefined();
@@ -83,8 +85,11 @@ test('the time left counts down to nothing, unless the taxi cannot tell it', () 
 test('of a report without outputs only the radio link counts', () => {
   const report = readSwget({ output: '0x2006', rssi: 40, lqi: 80, pot_c: '38.7' });
   expect(report).toMatchObject({
-    ...{ out_water_valve: 0x2000, out_warm_water: 6, out_heater: 0 },
-    ...{ got_powersupply: true, pot_c: 38 },
+    out_water_valve: 0x2000,
+    out_warm_water: 6,
+    out_heater: 0,
+    got_powersupply: true,
+    pot_c: 38,
   });
   expect(readSwget({ output: 8, rssi: 12 }, report)).toMatchObject({ out_warm_water: 6, rssi: 12 });
   expect(readSwget({ output: 8, rssi: 12 })).toBeUndefined();
@@ -94,7 +99,8 @@ test('of a report without outputs only the radio link counts', () => {
 it('sums up how the servers keep in step: a failure counts until somebody has seen it', () => {
   const { service, tell } = setUp(PvnSyncStateService);
   const sync = (sync_state_id: number, state: string) => ({
-    ...{ sync_state_id, sync_timestamp: sync_state_id },
+    sync_state_id,
+    sync_timestamp: sync_state_id,
     sync_state: { state },
   });
   tell('GET_pvn4_sync_states', [sync(1, 'failed'), sync(2, 'pending')]);

@@ -10,7 +10,9 @@ test.each([
   { now: 23, order: ['05:30', '06:00', '14:00', '20:00'], tomorrow: 4 },
 ])('at $now o’clock the timers come in the order $order', ({ now, order, tomorrow }) => {
   const timer = (time: string, seconds: number, state: unknown = 1) => ({
-    ...{ time, state, utc_timestamp: String(seconds) },
+    time,
+    state,
+    utc_timestamp: String(seconds),
   });
   const sent = [
     timer('20:00', 20 * hour),

@@ -17,7 +17,12 @@ const chart: Chart = {
   ],
 };
 const face = {
-  ...{ font: 'sans', size: 14, color: 'black', line: 'grey', ground: 'white', isAnimated: false },
+  font: 'sans',
+  size: 14,
+  color: 'black',
+  line: 'grey',
+  ground: 'white',
+  isAnimated: false,
   write: String,
   tip: (title: string, facts: readonly ChartFact[]) =>
     `${title}: ${facts.map((fact) => fact.join(' ')).join(', ')}`,

@@ -60,16 +60,16 @@ export function chartOptions(
     animationDuration: 1000,
     textStyle: text,
     grid: {
-      ...{
-        top: isAbove ? legendHeight + (legendLines - 1) * legendLine : 16,
-        left: 8,
-        right: 8,
-        outerBoundsMode: 'same',
-      },
+      top: isAbove ? legendHeight + (legendLines - 1) * legendLine : 16,
+      left: 8,
+      right: 8,
+      outerBoundsMode: 'same',
       bottom: legendRoom + (hasStrip ? stripHeight + 28 : 0),
     },
     legend: {
-      ...{ show: Boolean(hasLegend), type: legendLines > 1 ? 'plain' : 'scroll', textStyle: text },
+      show: Boolean(hasLegend),
+      type: legendLines > 1 ? 'plain' : 'scroll',
+      textStyle: text,
       ...(isAbove ? { top: 0 } : { bottom: 0 }),
       data: series.map(({ name, kind }) => ({ name, icon: legendIcons[kind] })),
     },
@@ -113,7 +113,9 @@ export function chartOptions(
       axisLine: { lineStyle: { color: face.color } },
       axisTick: { customValues: below.marks },
       axisLabel: {
-        ...{ ...text, formatter: textAt, customValues: below.marks },
+        ...text,
+        formatter: textAt,
+        customValues: below.marks,
         hideOverlap: !below.hasTwoLines,
       },
       axisPointer: { snap: true },
@@ -197,7 +199,10 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
     case 'range': {
       // The upper line stands on the lower one. Neither is seen, only what lies between them.
       const unseen = {
-        ...{ ...line, stack: name, stackStrategy: 'all', lineStyle: { opacity: 0 } },
+        ...line,
+        stack: name,
+        stackStrategy: 'all',
+        lineStyle: { opacity: 0 },
         // Lines are drawn over it.
         z: 1,
       };
@@ -217,7 +222,8 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
           : { showSymbol: !series.isJoined && isSparse(values), symbolSize: 6 };
       return [
         {
-          ...{ ...line, ...points },
+          ...line,
+          ...points,
           lineStyle: { color, width: 2, type: series.isDashed ? 'dashed' : 'solid' },
           ...(series.isSmooth && { smooth: true }),
           areaStyle: kind === 'area' ? { color, opacity: 0.4 } : undefined,

@@ -90,16 +90,30 @@ export function curveChart(
 
   const series: ChartSeries[] = [
     {
-      ...{ name, kind: rest ? 'area' : 'line', axis: 0, color, values },
-      ...{ isJoined: true, hasPoints: isReadonly ? true : 'handles' },
+      name,
+      kind: rest ? 'area' : 'line',
+      axis: 0,
+      color,
+      values,
+      isJoined: true,
+      hasPoints: isReadonly ? true : 'handles',
     },
     ...bands.map((band): ChartSeries => ({
-      ...{ name: band.name, kind: 'range', axis: 0, color: band.color },
-      ...{ values: around(band.widths), isJoined: true },
+      name: band.name,
+      kind: 'range',
+      axis: 0,
+      color: band.color,
+      values: around(band.widths),
+      isJoined: true,
     })),
     ...lines.map((line): ChartSeries => ({
-      ...{ name: line.name, kind: 'line', axis: 1, color: line.color },
-      ...{ values: onPlaces(spotsOf(line.curve, line.measure)), isJoined: true, isDashed: true },
+      name: line.name,
+      kind: 'line',
+      axis: 1,
+      color: line.color,
+      values: onPlaces(spotsOf(line.curve, line.measure)),
+      isJoined: true,
+      isDashed: true,
     })),
   ];
   if (rest) {
@@ -114,7 +128,10 @@ export function curveChart(
   const secondEnd = highest > 0 ? roundUp(1.1 * highest) : 1;
   const whole = { from: 0, to: 100, color: restColor };
   return {
-    ...{ name, places, series, placeText: String },
+    name,
+    places,
+    series,
+    placeText: String,
     facts: (index) => {
       const day = places[index] ?? farAway;
       const facts = day === farAway ? [] : factsOn(day);
@@ -126,6 +143,8 @@ export function curveChart(
       ...(rest ? [{ side: 'right', to: 100, isReversed: true } as const] : []),
       ...(lines.length > 0 ? [{ side: 'right', to: secondEnd } as const] : []),
     ],
-    ...{ hasStrip: false, hasLegend: false, isStill: true },
+    hasStrip: false,
+    hasLegend: false,
+    isStill: true,
   };
 }

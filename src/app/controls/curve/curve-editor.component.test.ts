@@ -56,7 +56,9 @@ async function open() {
     }
   };
   return {
-    ...{ ...screen, page, type },
+    ...screen,
+    page,
+    type,
     shown: () => fields().map(({ value }) => value),
     locked: () => fields().map(({ disabled }) => disabled),
     leave: async () => {

@@ -77,7 +77,9 @@ export class CurveTableComponent {
     return curve.map(({ day, value }, index) => {
       const [min, max] = daysFor(entry?.isTaken ? entry.before : curve, index, rules);
       const row = {
-        ...{ day, min, max },
+        day,
+        min,
+        max,
         value: rules.measure.shown(value),
         text: rules.measure.text(value),
         canAdd: !isLocked && canAddBehind(curve, index, rules),

@@ -17,7 +17,12 @@ interface Settings {
 
 const fields: readonly SettingField<Settings>[] = [
   {
-    ...{ name: 'limit', label: 'amount', kind: 'float', min: 4, max: 20, digits: 1 },
+    name: 'limit',
+    label: 'amount',
+    kind: 'float',
+    min: 4,
+    max: 20,
+    digits: 1,
     measure: {
       shown: (stored) => Math.round(Number(stored) / 100) / 10,
       stored: (typed) => typed * 1000,

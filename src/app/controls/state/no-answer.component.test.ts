@@ -44,7 +44,10 @@ async function openPart(mishap?: Farm['disturbance']['mishaps'][number]) {
   const turnTo = (...feeders: FeederAddress[]) => fixture.componentInstance.feeders.set(feeders);
   turnTo(one);
   return {
-    ...{ ...screen, one, other, turnTo },
+    ...screen,
+    one,
+    other,
+    turnTo,
     asked: () => farm.heard().filter((message) => message['cmd'] === cmd).length,
     reads: (...parts: string[]) => settle(() => parts.every((part) => text().includes(part))),
   };

@@ -32,8 +32,10 @@ export interface DraftState {
 export type ListKeys = Fields<KeyOf<unknown> | undefined>;
 
 export const emptyDraft = (id: unknown): DraftState => ({
-  ...{ id, isThere: false },
-  ...{ saved: {}, entries: {} },
+  id,
+  isThere: false,
+  saved: {},
+  entries: {},
 });
 
 const pick = <Value>(fields: Fields<Value>, isWanted: (field: string, value: Value) => boolean) =>

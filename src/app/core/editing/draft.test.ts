@@ -23,7 +23,10 @@ function open(options: DraftOptions<Feeder> = {}) {
   const source = () => (changes.watch(), records[id()]);
   const draft = draftOf(source, { id, ...options }, ask);
   return {
-    ...{ draft, id, ask, records },
+    draft,
+    id,
+    ask,
+    records,
     tell: (part?: Partial<Feeder>) => {
       if (part) Object.assign(records['a'] ?? {}, structuredClone(part));
       else delete records['a'];

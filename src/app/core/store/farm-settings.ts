@@ -67,7 +67,9 @@ export class FarmSettings {
     const { summary_settings, timestamp_healthscore_agreement, velnet_registration } =
       this.awaited ?? this.settings();
     const settings: Settings = {
-      ...{ summary_settings, timestamp_healthscore_agreement, velnet_registration },
+      summary_settings,
+      timestamp_healthscore_agreement,
+      velnet_registration,
       ...message.data,
     };
     for (const field of unitFields) {

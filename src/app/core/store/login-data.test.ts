@@ -12,7 +12,10 @@ test('a login record of any server has names that are texts, whole units and who
     farm_ids: { 5: { farm_name: 'Hill', last_usage: 'never' }, 6: false },
   });
   expect(login).toMatchObject({
-    ...{ session_token: 's', user_id: 7, user_name: '1234', farm_name: '' },
+    session_token: 's',
+    user_id: 7,
+    user_name: '1234',
+    farm_name: '',
     units: { 1: { id: 1, einheiten_label: 'kg', calc: 1, nachkomma: 100 }, 3: { nachkomma: 0 } },
     farm_ids: { 5: { farm_id: '5', farm_name: 'Hill', last_usage: 0 } },
   });

@@ -39,7 +39,12 @@ function fixture() {
   return {
     ask: askWith(services, page.signal),
     leave: () => page.abort(),
-    ...{ screen, sent, shown, forgotten, answer, dialogs },
+    screen,
+    sent,
+    shown,
+    forgotten,
+    answer,
+    dialogs,
     close: () => screen().closeModal?.(),
   };
 }

@@ -101,7 +101,9 @@ export function injectAwaited(
   const asked = new Inquiry<unknown>(() => (isLate() ? question() : undefined), {});
   const hasData = computed(() => isThere() || asked.hasData());
   return {
-    ...{ hasData, messages: asked.messages, failure: asked.failure },
+    hasData,
+    messages: asked.messages,
+    failure: asked.failure,
     asOf: computed(() => undefined),
     isWaiting: computed(() => !hasData()),
     again: () => asked.again(),

@@ -13,7 +13,9 @@ const pack = (set: unknown) =>
   Buffer.from(zlibSync(strToU8(JSON.stringify(JSON.stringify(set))))).toString('base64');
 
 const calf = (CALF_iso: string | number, name: string) => ({
-  ...{ cmd: 'GET_CALF_detail', api: 'a', feeder: 'f' },
+  cmd: 'GET_CALF_detail',
+  api: 'a',
+  feeder: 'f',
   data: { CALF_iso, name },
 });
 
@@ -102,7 +104,8 @@ test('the demo starts from the relay, keeps its data set and looks connected', a
 
   const login = app.ask({ cmd: 'LOGIN', demo_language_override: 'de' });
   expect(login?.data).toEqual({
-    ...{ user_name: 'Fair', language: 'de' },
+    user_name: 'Fair',
+    language: 'de',
     settings: { language: 'de', speed: 1 },
   });
 });
@@ -146,7 +149,10 @@ test('answers take over the address of the request, and their times are of today
   Object.assign(dataHandler, { receiveCalvesList: (list: ServerMessage) => lists.push(list) });
   const reply = ask({ cmd: 'GET_VISITS', api: 'x', CALF_iso: '5' });
   expect(reply).toEqual({
-    ...{ cmd: 'GET_VISITS', api: 'x', CALF_iso: '5', token: 'N2' },
+    cmd: 'GET_VISITS',
+    api: 'x',
+    CALF_iso: '5',
+    token: 'N2',
     data: [{ start: now - 1000, end: null, kept: 5 }],
   });
   expect(lists).toMatchObject([{ token: 'N2', data: { deep: { start: now } } }]);
@@ -170,7 +176,8 @@ test('the fields of an answer may stand in its data, the fields of a request too
   const state = { cmd: 'GET_EXPORT_STATE', api: 'a', export_device: { api: 'b' } };
   expect(ask(state)?.data).toBe('export of b');
   expect(ask({ cmd: 'GET_pvn4_box', data: { box_id: 3 } })?.data).toEqual({
-    ...{ box_id: 3, birth: now - 7 * day },
+    box_id: 3,
+    birth: now - 7 * day,
     dosings: [{ timestamp: now }],
   });
 });

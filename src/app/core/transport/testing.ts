@@ -146,8 +146,16 @@ export function transport(options: FixtureOptions = {}) {
     storage: noted(notes, storage),
   });
   return {
-    ...{ websocket, handler, peers, notes, state, stored },
-    ...{ config, dataHandler, login, dialogs },
+    websocket,
+    handler,
+    peers,
+    notes,
+    state,
+    stored,
+    config,
+    dataHandler,
+    login,
+    dialogs,
     /** The newest connection to an address that contains the text. */
     peer: (part = ''): Peer => {
       const found = peers.findLast(({ url }) => url.includes(part));

@@ -106,7 +106,9 @@ export const tabsOf = (
       callback: () => choose(name),
     }));
     return {
-      ...{ item_id, icon, label },
+      item_id,
+      icon,
+      label,
       selected: leadsTo.includes(current),
       disabled: Boolean(changesBoxes) && !mayChangeBoxes,
       ...(first && others.length > 0

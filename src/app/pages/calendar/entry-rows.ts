@@ -34,7 +34,11 @@ export function entryRow(event: CalendarEvent, write: EntryWriter): EntryRow | u
   const isAlarm = state === 'ALARM';
   const alarm = isAlarm ? write.label('ur_alerts') : '';
   return {
-    ...{ event, type, time, text, isAlarm },
+    event,
+    type,
+    time,
+    text,
+    isAlarm,
     name: [write.label(calendarTypeNames[type]), time, text, alarm].filter(Boolean).join(', '),
     picture: picture(isNote ? 'Button_Note' : type),
   };

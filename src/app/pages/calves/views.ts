@@ -80,7 +80,9 @@ export const tabsOf = (
       callback: () => show(name),
     }));
     return {
-      ...{ item_id, icon, label },
+      item_id,
+      icon,
+      label,
       selected: shows.includes(current),
       disabled: Boolean(changesCalves) && !mayChangeCalves,
       ...(first && others.length > 0

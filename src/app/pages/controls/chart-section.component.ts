@@ -29,7 +29,11 @@ const calf: Chart = {
   series: [
     { name: 'Drunk', kind: 'column', axis: 0, color: '#37B430', values: drunk, width: 6 },
     {
-      ...{ name: 'Left', kind: 'column', axis: 0, color: '#DE3B3B', width: 6 },
+      name: 'Left',
+      kind: 'column',
+      axis: 0,
+      color: '#DE3B3B',
+      width: 6,
       values: target.map((amount, at) => amount - (drunk[at] ?? 0)),
       colors: days.map((day) => (day === 70 ? '#ffc107' : undefined)),
     },
@@ -101,7 +105,9 @@ export class ChartSectionComponent {
       below: { title: 'Time', isTime: true },
       axes: [
         {
-          ...{ side: 'left', from: 'least', title: 'Temperature (°C)' },
+          side: 'left',
+          from: 'least',
+          title: 'Temperature (°C)',
           bands: [
             { from: -10, to: 12, color: '#D4EDDA' },
             { from: 12, to: 15, color: '#FFF3CD' },
@@ -110,20 +116,27 @@ export class ChartSectionComponent {
         },
       ],
       series: [
+        { ...common, name: 'Inside', kind: 'line', color: '#13263a', values: values(heat) },
         {
-          ...{ ...common, name: 'Inside', kind: 'line', color: '#13263a' },
-          values: values(heat),
-        },
-        {
-          ...{ ...common, name: 'By hand', kind: 'line', color: '#8B4513', hasPoints: true },
+          ...common,
+          name: 'By hand',
+          kind: 'line',
+          color: '#8B4513',
+          hasPoints: true,
           values: values((at) => (at % 17 ? null : heat(at) - 1)),
         },
         {
-          ...{ ...common, name: 'Usual', kind: 'range', color: '#7FC9FD' },
+          ...common,
+          name: 'Usual',
+          kind: 'range',
+          color: '#7FC9FD',
           values: values((at) => [heat(at) - 2, heat(at) + 1]),
         },
         {
-          ...{ ...common, name: 'Notes', kind: 'marker', color: '#5a6e82' },
+          ...common,
+          name: 'Notes',
+          kind: 'marker',
+          color: '#5a6e82',
           values: values((at) => (at % 25 === 10 ? 16 : null)),
         },
       ],

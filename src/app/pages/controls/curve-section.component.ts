@@ -79,7 +79,9 @@ export class CurveSectionComponent {
     words: { day: 'days', action: 'action' },
     field: { digits: 1 },
     mostRows: 12,
-    ...{ isFirstFixed: true, canMeet: true, removesAtOnce: true },
+    isFirstFixed: true,
+    canMeet: true,
+    removesAtOnce: true,
   }));
 
   protected async save(): Promise<void> {

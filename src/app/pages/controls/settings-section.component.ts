@@ -20,17 +20,28 @@ const litres: Conversion = {
 
 const fields: readonly SettingField<UnknownRecord>[] = [
   {
-    ...{ name: 'api_config_alarm_speed_enabled', label: 'consumption_speed', kind: 'switch' },
+    name: 'api_config_alarm_speed_enabled',
+    label: 'consumption_speed',
+    kind: 'switch',
     beside: [
       {
-        ...{ name: 'api_config_alarm_speed', label: 'consumption_speed', kind: 'integer' },
-        ...{ min: 10, max: 100, unit: 'percent' },
+        name: 'api_config_alarm_speed',
+        label: 'consumption_speed',
+        kind: 'integer',
+        min: 10,
+        max: 100,
+        unit: 'percent',
       },
     ],
   },
   {
-    ...{ name: 'api_config_alarm_amount_adlib', label: 'amount', kind: 'float' },
-    ...{ min: 4, max: 20, digits: 1, measure: litres },
+    name: 'api_config_alarm_amount_adlib',
+    label: 'amount',
+    kind: 'float',
+    min: 4,
+    max: 20,
+    digits: 1,
+    measure: litres,
   },
   { name: 'api_config_show_iso', label: 'calfnr', kind: 'tick' },
 ];

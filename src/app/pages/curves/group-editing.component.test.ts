@@ -33,7 +33,12 @@ async function open(farm = new Farm()) {
   };
   await turnTo(1);
   return {
-    ...{ farm, services, editing, groups, turnTo, settle },
+    farm,
+    services,
+    editing,
+    groups,
+    turnTo,
+    settle,
     /** What a feeder has, in its own form. */
     stored: (number = feeder(), group_nr = group()) =>
       farm.home.feeders.find(({ KRV_number }) => KRV_number === number)?.groups[group_nr],
@@ -84,7 +89,10 @@ test('a curve is not switched on before the feeder has its new points', async ()
 const newMix = curve([0, 99.9], [10, 30]);
 const noSecondShare: Mishap = { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true };
 const noWayBack: Mishap = {
-  ...{ cmd: 'SET_GROUP_graph', only: { GROUP_graph: 3 }, nth: 2, refuse: true },
+  cmd: 'SET_GROUP_graph',
+  only: { GROUP_graph: 3 },
+  nth: 2,
+  refuse: true,
 };
 
 test('a feeder that refuses one share of a mix gets the old mix back, and the new one stays unsaved', async () => {

@@ -32,13 +32,23 @@ export function earTagColumns(
   };
   const bearer = { ...sized(46), filter_type: 'number' } as const;
   const calf: Column = {
-    ...{ ...bearer, name: 'calf', label: 'calfnr', icon: 'cow', filter_order: 5 },
-    ...{ sort: 'calf_number', filter_key: 'calf_number' },
+    ...bearer,
+    name: 'calf',
+    label: 'calfnr',
+    icon: 'cow',
+    filter_order: 5,
+    sort: 'calf_number',
+    filter_key: 'calf_number',
     write: ({ calf_number }) => calf_number,
   };
   const box: Column = {
-    ...{ ...bearer, name: 'box', label: 'box', icon: faIgloo, filter_order: 3 },
-    ...{ sort: 'box_number', filter_key: 'box_number' },
+    ...bearer,
+    name: 'box',
+    label: 'box',
+    icon: faIgloo,
+    filter_order: 3,
+    sort: 'box_number',
+    filter_key: 'box_number',
     write: ({ box_number }) => box_number,
   };
   const action: Column = {

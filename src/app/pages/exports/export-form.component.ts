@@ -23,9 +23,17 @@ import type { DisplaySettings } from '../../widgets/display-settings/display-set
 import { DisplaySettingsComponent } from '../../widgets/display-settings/display-settings.component';
 
 const beginning: ExportSettings = {
-  ...{ language: 'en', weight: 1, smallweight: 15, volume: 9, smallvolume: 24, temp: 13 },
-  ...{ speed: 20, dateformat: 'd.m.y' },
-  ...{ export_csv_separator: ';', export_decimal_separator: ',', export_type: 'XLSX' },
+  language: 'en',
+  weight: 1,
+  smallweight: 15,
+  volume: 9,
+  smallvolume: 24,
+  temp: 13,
+  speed: 20,
+  dateformat: 'd.m.y',
+  export_csv_separator: ';',
+  export_decimal_separator: ',',
+  export_type: 'XLSX',
 };
 
 const daySeconds = 86_400;

@@ -21,7 +21,9 @@ test('how far an export is covers only the page that has begun it', async () => 
   farm.disturbance.drop = ['GET_boxes_export'];
   await tap('Export the boxes');
   expect(await progress(40)).toMatchObject({
-    ...{ state: 'PROGRESS_BAR_NO_CANCEL', progress_bar_current: 40, progress_bar_max: 100 },
+    state: 'PROGRESS_BAR_NO_CANCEL',
+    progress_bar_current: 40,
+    progress_bar_max: 100,
   });
   expect((await progress(100)).state).toBe('');
 });

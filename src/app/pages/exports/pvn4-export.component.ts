@@ -56,7 +56,9 @@ export class Pvn4ExportComponent {
 
   protected readonly icons = { boxes: faBox, summary: faCalendarWeek, details: faMagnifyingGlass };
   protected readonly servers = injectMachines(servers, {
-    ...{ fits: isFromVersion(1_000_000), keepsEntries: true, showsOne: false },
+    fits: isFromVersion(1_000_000),
+    keepsEntries: true,
+    showsOne: false,
   });
   protected readonly isListed = computed(() => Object.keys(this.devices.getDevices()).length > 0);
   /** On the farm network the one that answers is meant. */
@@ -125,9 +127,7 @@ export class Pvn4ExportComponent {
   private showProgress(progress: number): void {
     clearTimeout(this.barTimer);
     const state = progress < 100 ? 'PROGRESS_BAR_NO_CANCEL' : '';
-    this.config.setLoadingScreen({
-      ...{ state, progress_bar_current: progress, progress_bar_max: 100 },
-    });
+    this.config.setLoadingScreen({ state, progress_bar_current: progress, progress_bar_max: 100 });
     const hide = () => {
       const isBar = this.config.loadingscreen().state === 'PROGRESS_BAR_NO_CANCEL';
       if (isBar) this.config.setLoadingScreen({ state: '' });

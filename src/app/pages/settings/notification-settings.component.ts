@@ -19,7 +19,9 @@ import { injectSettingsForm } from './settings-draft';
 import { switched } from './switched';
 
 const partOf = ({ mobile_usage, notification_display, message_categories }: Settings) => ({
-  ...{ mobile_usage, notification_display, message_categories },
+  mobile_usage,
+  notification_display,
+  message_categories,
 });
 
 /** Which notifications are listed and how they look, and whether the app may use mobile data. */
@@ -46,7 +48,8 @@ export class NotificationSettingsComponent {
 
   protected readonly categories = computed(() =>
     (this.draft.value()?.message_categories ?? []).map((category) => ({
-      ...{ category, isOn: isTicked(category.state) },
+      category,
+      isOn: isTicked(category.state),
       name: category.name ? this.converters.getLabel(labelKey(category.name)) : '',
     })),
   );

@@ -32,7 +32,11 @@ test('what the server has not named is left out, and a hidden panel sends what i
   expect(chosen).toEqual(['lb', 'oz/min']);
   await save(screen, 'Save');
   expect(saved(screen)).toEqual({
-    ...{ language: 'en', weight: 3, speed: '21', lom: {}, rest_feeding_state: 'PER_DAY' },
+    language: 'en',
+    weight: 3,
+    speed: '21',
+    lom: {},
+    rest_feeding_state: 'PER_DAY',
     life_id: { country: 'DE', life_id_length: 9 },
   });
 });
@@ -47,7 +51,8 @@ test('what another device has changed of an ear tag stays as it is there', async
   digits.find(({ textContent }) => textContent.trim() === '11')?.click();
   const { dataHandler } = screen.services;
   dataHandler.setSettings({
-    ...{ ...dataHandler.getSettings(), life_id: { country: 'FR', life_id_length: 9 } },
+    ...dataHandler.getSettings(),
+    life_id: { country: 'FR', life_id_length: 9 },
   });
   await save(screen, 'Save');
   expect(saved(screen)).toMatchObject({ life_id: { country: 'FR', life_id_length: 11 } });
@@ -93,7 +98,9 @@ test('a category keeps the form in which the server writes its state', async () 
   for (const box of screen.element.querySelectorAll<HTMLElement>('[type=checkbox]')) box.click();
   await save(screen, 'Save message settings');
   const message_categories = ['0', 1, 'false', false].map((state, type) => ({
-    ...{ ...category, type, state },
+    ...category,
+    type,
+    state,
   }));
   expect(saved(screen)).toEqual({ message_categories });
 });

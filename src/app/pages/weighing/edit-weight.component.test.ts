@@ -5,7 +5,11 @@ import { openScreen } from '../../testing/open-screen';
 import { EditWeightComponent } from './edit-weight.component';
 
 const weighing = {
-  ...{ id: 9001, time: 4e9, weight: '35.3', container: 2, id_unidentified: '17' },
+  id: 9001,
+  time: 4e9,
+  weight: '35.3',
+  container: 2,
+  id_unidentified: '17',
   id_data: { id_mode: 'id_number', id_number: '17' },
 } satisfies WeighingEntry;
 

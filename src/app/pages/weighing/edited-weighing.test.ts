@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import type { WeighingEntry } from '../../areas/weighing/weighing-records';
 import * as earTags from '../../core/format/ear-tags';
 import { earTagOf, editedWeighing, formOf, type WeighingForm } from './edited-weighing';
 import type { WeighingRow } from './weighing-row';
@@ -14,19 +13,33 @@ const converters = {
 const tag = '276000121300026';
 const other = 'DE 0121300039';
 
-const cases: [string, WeighingRow, Partial<WeighingForm>, WeighingEntry][] = [
+const cases: [string, WeighingRow, Partial<WeighingForm>, WeighingRow][] = [
   [
     'an ear tag stays, without what tables reckon',
     {
-      ...{ id: 1, lom: tag, weight: 35.3, weight_sort: 35.4, time_filter: 20270001 },
-      ...{ is_lom: true, is_iso: false, is_number: false, is_temporary: false },
-      ...{ identifier: tag, identifier_sort: 'x', iso_visible_value: 'DE 0121300026' },
+      id: 1,
+      lom: tag,
+      weight: 35.3,
+      weight_sort: 35.4,
+      time_filter: 20270001,
+      is_lom: true,
+      is_iso: false,
+      is_number: false,
+      is_temporary: false,
+      identifier: tag,
+      identifier_sort: 'x',
+      iso_visible_value: 'DE 0121300026',
       id_data: { id_mode: null, birth: 1, race_code: null },
     },
     { container: 2 },
     {
-      ...{ id: 1, lom: tag, weight: 35.3, time_filter: 20270001, container: 2 },
-      ...{ identifier: tag, iso_visible_value: 'DE 0121300026' },
+      id: 1,
+      lom: tag,
+      weight: 35.3,
+      time_filter: 20270001,
+      container: 2,
+      identifier: tag,
+      iso_visible_value: 'DE 0121300026',
       id_data: { birth: 1 },
     },
   ],

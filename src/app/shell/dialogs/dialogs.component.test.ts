@@ -24,7 +24,8 @@ describe('messages', () => {
     ],
     [
       {
-        ...{ type: 'info_dialog', header: 'error_saving' },
+        type: 'info_dialog',
+        header: 'error_saving',
         refusal: { message: { cmd: 'SET_CALF_lom' }, word: 'BUSY' },
       },
       'Farm server has refused this.The machine answers “BUSY”.',

@@ -38,7 +38,8 @@ export class SaveReportDialogComponent implements ModalBody<'save_report'> {
   protected readonly rows = computed(() =>
     this.settings()
       .parts.map((part) => ({
-        ...{ name: part.name, why: reasonOf(part, this.converters) },
+        name: part.name,
+        why: reasonOf(part, this.converters),
         ...outcomes[part.answer.state],
       }))
       .sort((one, other) => one.rank - other.rank),

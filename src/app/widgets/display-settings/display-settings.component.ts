@@ -62,7 +62,8 @@ export class DisplaySettingsComponent {
     // A day that cannot be taken for a month.
     const day = `${new Date().getFullYear()}-12-31`;
     return dateFormats.map(([key, label]) => ({
-      ...{ key, value: this.converters.getLabel(label) },
+      key,
+      value: this.converters.getLabel(label),
       detail: this.converters.calcIsoDate(key, day),
     }));
   });

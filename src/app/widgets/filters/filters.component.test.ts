@@ -8,14 +8,20 @@ import { ListSearchComponent } from './list-search.component';
 import { createDayFilter } from './match-filter';
 
 const field = (value: string, type: FilterField['type']): FilterField => ({
-  ...{ key: value, column_name: value, label: value, value, type },
+  key: value,
+  column_name: value,
+  label: value,
+  value,
+  type,
 });
 const search = field('search', 'string');
 const visit = field('visit', 'time');
 const birth = field('birth', 'date');
 
 const rowOf = (selected_filter: FilterField, filter_value: string | number): FilterInstance => ({
-  ...{ selected_filter, selected_operator: operators[0] ?? { key: '=', value: '=' }, filter_value },
+  selected_filter,
+  selected_operator: operators[0] ?? { key: '=', value: '=' },
+  filter_value,
 });
 
 afterEach(() => vi.useRealTimers());

@@ -41,7 +41,8 @@ export class MachineChoiceComponent {
       .entries()
       .filter(({ isSuitable }) => isSuitable)
       .map(({ id, name, isOnline }) => ({
-        ...{ key: id, value: name },
+        key: id,
+        value: name,
         remark: isOnline ? '' : this.converters.getLabel('offline'),
       })),
   );

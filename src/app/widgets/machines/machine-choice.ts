@@ -83,7 +83,10 @@ export function injectMachines<M>(
   const chosen = computed(() => entries().find((entry) => entry.id === id()));
   const machine = computed(() => chosen()?.machine);
   return {
-    ...{ kind, entries, chosen, machine },
+    kind,
+    entries,
+    chosen,
+    machine,
     connected: computed(() => (chosen()?.isOnline ? machine() : undefined)),
     isAll: computed(() => id() === all),
     isShown: computed(() => {

@@ -149,7 +149,9 @@ interface Served {
 
 /** The farm servers that keep settings of taxis. On the farm network the one that answers is meant. */
 export const taxiServers: MachineKind<Device> = {
-  ...{ icon: machinePictures.taxi, headline: 'select_velmora', begins: 'first' },
+  icon: machinePictures.taxi,
+  headline: 'select_velmora',
+  begins: 'first',
   open: () => {
     const config = inject(Config);
     const devices = inject(DevicesService);

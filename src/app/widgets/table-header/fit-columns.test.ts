@@ -4,7 +4,8 @@ import { fitColumns, turnColumns, type FittedPage, type Room } from './fit-colum
 
 type Column = ListColumn<object>;
 const column = (name: string, width: number | 'MAX', more: Partial<Column> = {}): Column => ({
-  ...{ name, width },
+  name,
+  width,
   ...more,
 });
 const number = column('A', 80, { always_visible: true });

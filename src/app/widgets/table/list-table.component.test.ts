@@ -16,8 +16,13 @@ interface Calf {
 
 type Column = ListColumn<Calf>;
 const column = (name: FieldOf<Calf>, filter_order: number, more: Partial<Column> = {}): Column => ({
-  ...{ name, text: name, width: 100, sort: name },
-  ...{ filter_key: name, filter_type: 'number', filter_order },
+  name,
+  text: name,
+  width: 100,
+  sort: name,
+  filter_key: name,
+  filter_type: 'number',
+  filter_order,
   ...more,
 });
 

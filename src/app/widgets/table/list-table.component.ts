@@ -126,7 +126,10 @@ export class ListTableComponent<Row extends object> {
         !template && 'plain',
       ];
       return {
-        ...{ name, column, template, figures },
+        name,
+        column,
+        template,
+        figures,
         classes: classes.filter(Boolean).join(' '),
         role: always_visible ? 'rowheader' : 'gridcell',
         place: index + 2,

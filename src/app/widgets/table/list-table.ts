@@ -155,7 +155,10 @@ export class ListTable<Row extends object> {
   constructor(readonly options: TableOptions<Row>) {
     const { name, pages, sort, ticked, key, rowHeight, rowsInView, touchAnywhere } = options;
     const header = new TableHeaderSettings<Row>({
-      ...{ name, pages, sort, ticked },
+      name,
+      pages,
+      sort,
+      ticked,
       multi_sort_state: this.isSortedBySeveral,
     });
     this.tableHeaderSettings = header;

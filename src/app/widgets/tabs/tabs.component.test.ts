@@ -37,7 +37,9 @@ test('whoever changes a record that a tab button reported leaves the own one alo
 
 const pressed: string[] = [];
 const tabOf = (item_id: string, more: Partial<TabMenuItem> = {}): TabMenuItem => ({
-  ...{ item_id, label: 'calves', callback: () => void pressed.push(item_id) },
+  item_id,
+  label: 'calves',
+  callback: () => void pressed.push(item_id),
   ...more,
 });
 

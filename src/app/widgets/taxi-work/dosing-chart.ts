@@ -108,7 +108,11 @@ export function dosingChart(
 
   const columns = (name: string, color: string, amountOf: (dosing: Dosing) => number | undefined) =>
     ({
-      ...{ name, kind: 'column', axis: 0, color, width: columnWidth },
+      name,
+      kind: 'column',
+      axis: 0,
+      color,
+      width: columnWidth,
       values: amounts(amountOf),
     }) satisfies ChartSeries;
 
@@ -159,12 +163,17 @@ export function dosingChart(
           ]),
       {
         name: label('NAV_Temperaturen'),
-        ...{ kind: 'line', axis: 1, color: '#337ab7', isJoined: true },
+        kind: 'line',
+        axis: 1,
+        color: '#337ab7',
+        isJoined: true,
         values: rows.map(({ celsius }) => temperature.shown(celsius) ?? null),
       },
       {
         name: label('events_and_notes'),
-        ...{ kind: 'marker', axis: 0, color: '#003977' },
+        kind: 'marker',
+        axis: 0,
+        color: '#003977',
         values: rows.map(({ notes }) => (notes.length > 0 ? top : null)),
       },
     ],

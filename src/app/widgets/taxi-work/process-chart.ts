@@ -56,13 +56,21 @@ export function processChart(
   const lines: readonly [Line, Line] = [
     {
       name: converters.getLabel('fill_level'),
-      ...{ color: '#7CB5EC', side: 'left', values: levels },
-      ...{ unit: volume.unit, gap: ' ', scale: scaleTo(highest) },
+      color: '#7CB5EC',
+      side: 'left',
+      values: levels,
+      unit: volume.unit,
+      gap: ' ',
+      scale: scaleTo(highest),
     },
     {
       name: converters.getLabel('NAV_Temperaturen'),
-      ...{ color: '#F15C80', side: 'right', values: degrees },
-      ...{ unit: temperature.unit, gap: '', scale: scaleTo(temperature.shown(hottest) ?? hottest) },
+      color: '#F15C80',
+      side: 'right',
+      values: degrees,
+      unit: temperature.unit,
+      gap: '',
+      scale: scaleTo(temperature.shown(hottest) ?? hottest),
     },
   ];
   return {
@@ -85,11 +93,18 @@ export function processChart(
       to: Math.ceil(last / fiveMinutes) * fiveMinutes * 1000,
     },
     axes: lines.map(({ name, color, side, unit, gap, scale }) => ({
-      ...{ color, side, title: hasTitles ? name : undefined },
-      ...{ unit: gap + unit, ...scale },
+      color,
+      side,
+      title: hasTitles ? name : undefined,
+      unit: gap + unit,
+      ...scale,
     })),
     series: lines.map(({ name, unit, color, values }, axis) => ({
-      ...{ name: `${name} (${unit})`, kind: 'line', axis, color, values },
+      name: `${name} (${unit})`,
+      kind: 'line',
+      axis,
+      color,
+      values,
     })),
     hasStrip: false,
   };

@@ -29,7 +29,9 @@ export function archivedBoxRow(
   const figures = box['figures_by_label'];
   const sum = (name: string) => milk.shown(numberOf(recordOf(figures)[name]) ?? 0);
   return {
-    ...{ row_key: `${velmora} ${file}`, box_archiv_filename: file, velmora },
+    row_key: `${velmora} ${file}`,
+    box_archiv_filename: file,
+    velmora,
     taxi_id: textOf(box['taxi_id']) ?? '',
     device_name: textOf(box['device_name']),
     box_number: number,
@@ -39,7 +41,9 @@ export function archivedBoxRow(
     curve: intOf(box['curve']),
     life_ids: tags,
     life_id_search: tags.map((tag) => ` ${tag} ${lifeIds.displayLifeId(tag)}`).join(''),
-    ...{ birth, time_activate: start, time_deactivate: end },
+    birth,
+    time_activate: start,
+    time_deactivate: end,
     birth_normalized: dayOf(birth),
     time_activate_normalized: dayOf(start),
     time_deactivate_normalized: dayOf(end),

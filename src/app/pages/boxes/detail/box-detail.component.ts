@@ -71,10 +71,7 @@ export class BoxDetailComponent {
           // The noon of a day is no moment of the clock on the wall.
           ofBox: (noon: number) => this.write(noon - offsetAt(noon), 'date'),
         }
-      : {
-          ...{ dosings: drunk, events_and_notes },
-          ofBox: (time: number) => this.write(time, 'datetime'),
-        };
+      : { dosings: drunk, events_and_notes, ofBox: (time: number) => this.write(time, 'datetime') };
     return dosingChart(shown, dosingOptions(this.config, converters));
   });
   protected readonly tables = computed(() => boxFigures(this.box(), this.converters, this.lifeIds));

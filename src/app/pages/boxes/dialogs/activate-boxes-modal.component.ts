@@ -125,7 +125,9 @@ export class ActivateBoxesModalComponent implements ModalBody<'app-activate-boxe
     [...this.boxes()]
       .filter(([, { taxi_id }]) => taxi_id === this.taxi.item()?.key)
       .map(([key, { box_nr }]): SelectItem => ({
-        ...{ key, value: this.nameOf(box_nr), detail: this.taxi.item()?.value },
+        key,
+        value: this.nameOf(box_nr),
+        detail: this.taxi.item()?.value,
         number: box_nr,
       })),
   );

@@ -29,7 +29,8 @@ async function open(part: Partial<Box>) {
   const screen = await openScreen(EditBoxModalComponent, { settings }, { user: 'farmer' });
   const { button, find, settle, tap } = screen;
   return {
-    ...{ ...screen, draft },
+    ...screen,
+    draft,
     type: async (name: string, text: string) => {
       const field = find<HTMLInputElement>(`[placeholder="${name}"]`);
       field.value = text;
@@ -65,7 +66,8 @@ test.each([
 
 test('a box has no more ear tags than calves, and tells of those that were taken off', async () => {
   const { element, tap, type, saved } = await open({
-    ...{ age: 9, number: 2 },
+    age: 9,
+    number: 2,
     life_ids: [tag('276000140000001'), tag('276000140000002'), tag('276000140000003', false)],
   });
   const canAdd = () => element.querySelector('[aria-label="Choose an ear tag"]') !== null;

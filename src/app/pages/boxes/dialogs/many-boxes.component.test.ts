@@ -39,16 +39,14 @@ test('boxes that are not merged can be merged again, with what was entered', asy
   const farm = new Farm();
   const [taxi] = taxisOf(farm.home);
   const [first, second, target] = [1, 2, 4].map((box_number) => ({
-    ...{ taxi_id: taxi?.mac ?? '', box_number },
+    taxi_id: taxi?.mac ?? '',
+    box_number,
   }));
   if (!first || !second || !target) throw new Error('The taxi feeds too few boxes.');
   const screen = await openScreen(
     MergeBoxesModalComponent,
     {
-      settings: {
-        ...{ type: 'app-merge-boxes-modal', merge_boxes: [first, second] },
-        merge_box: target,
-      },
+      settings: { type: 'app-merge-boxes-modal', merge_boxes: [first, second], merge_box: target },
     },
     { user: 'farmer', farm },
   );

@@ -3,7 +3,12 @@ import type { Box } from '../../../areas/boxes/box-records';
 import { mergerOf } from './merge-boxes';
 
 const box = (box_number: number, age: number, number: number, buckets: number, tags = ''): Box => ({
-  ...{ taxi_id: 'Nord', box_number, age, number, buckets, curve: box_number },
+  taxi_id: 'Nord',
+  box_number,
+  age,
+  number,
+  buckets,
+  curve: box_number,
   life_ids: tags.split('').map((tag) => ({
     life_id: tag.toUpperCase(),
     active: tag === tag.toUpperCase(),
@@ -15,26 +20,30 @@ const third = box(3, 20, 3, 2, 'aC');
 test.each([
   {
     name: 'the target counts too when nobody has ticked it',
-    ...{ boxes: two, target: third },
+    boxes: two,
+    target: third,
     proposal: { age: 14, number: 6, buckets: 4, curve: 3 },
     tags: 'ABC',
   },
   {
     name: 'a ticked target counts once',
-    ...{ boxes: [...two, third], target: third },
+    boxes: [...two, third],
+    target: third,
     proposal: { age: 14, number: 6, buckets: 4, curve: 3 },
     tags: 'ABC',
   },
   {
     name: 'the box of the same number on another taxi is another one',
-    ...{ boxes: [box(3, 10, 60, 1)], target: { ...box(3, 11, 50, 1), taxi_id: 'Iglus' } },
+    boxes: [box(3, 10, 60, 1)],
+    target: { ...box(3, 11, 50, 1), taxi_id: 'Iglus' },
     // 110 calves are more than a box may have.
     proposal: { age: 11, number: 1, buckets: 2, curve: 3 },
     tags: '',
   },
   {
     name: 'what nobody knows is to be entered',
-    ...{ boxes: [{ taxi_id: 'Nord', box_number: 4, buckets: 2 }], target: third },
+    boxes: [{ taxi_id: 'Nord', box_number: 4, buckets: 2 }],
+    target: third,
     proposal: { age: 1, number: 1, buckets: 4, curve: 3 },
     tags: 'C',
   },

@@ -60,8 +60,13 @@ test('a box is changed in its row, which keeps what its server refuses', async (
   expect(others).toEqual([]);
   expect(sent).toMatchObject({ pvn4_taxi_id: taxi.mac, velmora: taxi.velmora });
   expect(sent?.['data']).toEqual({
-    ...{ box_id: box.box_id, box_number: 4, taxi_id: taxi.mac },
-    ...{ number: 1, buckets: 2, curve: 5, age: 300 },
+    box_id: box.box_id,
+    box_number: 4,
+    taxi_id: taxi.mac,
+    number: 1,
+    buckets: 2,
+    curve: 5,
+    age: 300,
     life_ids: [
       expect.objectContaining({ life_id: kept, active: true }),
       expect.objectContaining({ life_id: removed, active: false }),

@@ -75,7 +75,10 @@ export class RemainingAmountComponent {
 
   protected readonly fill = faFillDrip;
   protected readonly taxi = injectMachines(taxis, {
-    ...{ all: 'all_taxis', begins: 'all', isOwn: true, showsOne: false },
+    all: 'all_taxis',
+    begins: 'all',
+    isOwn: true,
+    showsOne: false,
     fits: ({ settings }) => isSet(settings?.['ident']),
   });
   protected readonly box_number = signal('');

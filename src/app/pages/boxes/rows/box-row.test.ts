@@ -4,7 +4,8 @@ import { boxRowOf } from './box-row';
 
 test('a box is found by all that people know it by', () => {
   const box = {
-    ...{ taxi_id: '80140012', box_number: 4 },
+    taxi_id: '80140012',
+    box_number: 4,
     life_ids: [
       { life_id: '276000140000030', active: false },
       { life_id: '276000140000031', active: true },

@@ -97,7 +97,14 @@ export function boxRowOf(box: Box, view: BoxesView): BoxRow {
   for (const name of milkSums) figures[name] = milk.shown(box[name]);
   return {
     ...figures,
-    ...{ box, row_key: rowKeyOf(box), taxi_id, box_number, taxi, life_ids, today, yesterday },
+    box,
+    row_key: rowKeyOf(box),
+    taxi_id,
+    box_number,
+    taxi,
+    life_ids,
+    today,
+    yesterday,
     taxi_order: view.taxis.indexOf(taxi),
     earmarks: life_ids[0] === undefined ? undefined : Number(life_ids[0]),
     amount_consumed: milk.shown(today?.consumed),

@@ -9,7 +9,8 @@ interface Amounts {
 }
 
 const boxWith = (day: Day, { consumed, validated, remaining, target }: Amounts) => ({
-  ...{ taxi_id: 'A', box_number: 1 },
+  taxi_id: 'A',
+  box_number: 1,
   [`amount_consumed${day}`]: consumed,
   [`amount_consumed_validated${day}`]: validated,
   [`amount_remaining${day}`]: remaining,

@@ -132,7 +132,14 @@ export const archiveColumns: ReadonlyMap<string, ListColumn<ArchiveRow>> = new M
   columns.map(([name, label, icon, width, filter_order, sort, filter_key = sort]) => [
     name,
     {
-      ...{ name, label, icon, width, sort, filter_order, filter_key, align: 'center' },
+      name,
+      label,
+      icon,
+      width,
+      sort,
+      filter_order,
+      filter_key,
+      align: 'center',
       min_width: leastWidths[name] ?? (measured[sort] && 62),
       least_width: phoneWidths[name],
       title_width: titleWidths[name] ?? (measured[sort] && 85),

@@ -86,21 +86,26 @@ export class CalfChartComponent {
       ],
       series: [
         {
-          ...{ name: label('sum_milk_day'), kind: 'column', axis: 0, color: drunk, width },
+          name: label('sum_milk_day'),
+          kind: 'column',
+          axis: 0,
+          color: drunk,
+          width,
           values: days.map(({ drunk }) => milk.shown(drunk) ?? 0),
         },
         {
-          ...{ name: label('soll_milk_day'), kind: 'column', axis: 0, color: left, width },
+          name: label('soll_milk_day'),
+          kind: 'column',
+          axis: 0,
+          color: left,
+          width,
           values: days.map(({ missing }) => milk.shown(missing) ?? 0),
           colors: days.map((_, index) =>
             this.is_yellow() && index === days.length - 1 ? stillOpen : undefined,
           ),
         },
-        {
-          ...{ name: label('consumption_speed'), kind: 'line', axis: 1, color: speed },
-          values: speeds,
-        },
-        { ...{ name: label('weight'), kind: 'line', axis: 2, color: weight }, values: weights },
+        { name: label('consumption_speed'), kind: 'line', axis: 1, color: speed, values: speeds },
+        { name: label('weight'), kind: 'line', axis: 2, color: weight, values: weights },
       ],
     };
   });

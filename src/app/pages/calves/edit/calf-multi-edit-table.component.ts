@@ -47,12 +47,18 @@ const edits: readonly Action[] = [
   { mode: 'EDIT_AGE', label: 'edit_age', effect: 'effect_age', icon: faCalendarDay },
 ];
 const detaching: Action = {
-  ...{ mode: 'DELETE', detach: true },
-  ...{ label: 'CALF_chancel', effect: 'effect_remove', icon: faCircleMinus },
+  mode: 'DELETE',
+  detach: true,
+  label: 'CALF_chancel',
+  effect: 'effect_remove',
+  icon: faCircleMinus,
 };
 /** Stands apart from the others. */
 const removal: Action = {
-  ...{ mode: 'DELETE', label: 'delete', effect: 'effect_delete', icon: faTrashCan },
+  mode: 'DELETE',
+  label: 'delete',
+  effect: 'effect_delete',
+  icon: faTrashCan,
 };
 
 /** The list in which calves are ticked and then changed together. */

@@ -37,7 +37,12 @@ export function editCalfOf(calf: Calf): EditCalf {
   const counted = age === undefined ? undefined : noonOf(now, -age);
   const born = birth === undefined ? counted : noonOf(birth);
   return {
-    ...{ CALF_iso, api, feeder, velmora, CALF_lom, CALF_birth: born },
+    CALF_iso,
+    api,
+    feeder,
+    velmora,
+    CALF_lom,
+    CALF_birth: born,
     CALF_number: intOf(calf.CALF_number),
     born: age === undefined ? undefined : born,
     today: born === undefined || age === undefined ? now : noonOf(born, age),

@@ -92,7 +92,8 @@ test('a stall moves only when the feeder agrees', async () => {
   await move();
   await settle(() => text() !== '' && heard('SET_SETTINGS_STATION').length === 2);
   expect(heard('SET_SETTINGS_STATION')[1]).toMatchObject({
-    ...{ STATION: '3', data: { STATION_pen: 1 } },
+    STATION: '3',
+    data: { STATION_pen: 1 },
   });
   await settle(() => document.querySelector('[aria-label="Stall 3, in pen 1"]') !== null);
 });

@@ -6,12 +6,15 @@ const feeder = { vorda_api: 'a', vorda_feeder: 'f' };
 test('feeders count in millilitres, the panel in tenths of a litre', () => {
   const { read } = getPanel(feeder, amountAlert);
   const data = {
-    ...{ api_config_alarm_amount_restrictiv: '30', api_config_alarm_amount_adlib: 4599 },
+    api_config_alarm_amount_restrictiv: '30',
+    api_config_alarm_amount_adlib: 4599,
     api_config_alarm_amount_adlib_start: '12000',
   };
   const values = read?.(data, {});
   expect(values).toEqual({
-    ...{ alarm_amount_restrictiv: 30, alarm_amount_adlib_start: 12, alarm_amount_adlib: 4.5 },
+    alarm_amount_restrictiv: 30,
+    alarm_amount_adlib_start: 12,
+    alarm_amount_adlib: 4.5,
   });
   const changed = { ...values, alarm_amount_adlib: 4.1 };
   expect(setPanel(feeder, amountAlert, changed).map(({ message }) => message.data)).toEqual([

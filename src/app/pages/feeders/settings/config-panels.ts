@@ -21,13 +21,14 @@ const litres = { kind: 'float', min: 4, max: 20, digits: 1, unit: 'liter' } as c
 export const amountAlert: ConfigPanel = {
   fields: [
     {
-      ...{ name: 'alarm_amount_restrictiv', label: 'api_config_alarm_amount_restrictiv' },
-      ...{ kind: 'integer', min: 10, max: 75, unit: 'percent' },
+      name: 'alarm_amount_restrictiv',
+      label: 'api_config_alarm_amount_restrictiv',
+      kind: 'integer',
+      min: 10,
+      max: 75,
+      unit: 'percent',
     },
-    {
-      ...{ name: 'alarm_amount_adlib_start', label: 'api_config_alarm_amount_adlib_start' },
-      ...litres,
-    },
+    { name: 'alarm_amount_adlib_start', label: 'api_config_alarm_amount_adlib_start', ...litres },
     { name: 'alarm_amount_adlib', label: 'api_config_alarm_amount_adlib', ...litres },
   ],
   parameters: ['alarm_amount_restrictiv', 'alarm_amount_adlib_start', 'alarm_amount_adlib'],
@@ -38,7 +39,9 @@ const alarm = (
   name: string,
   { label, ...limits }: Pick<Field & { kind: 'integer' }, 'label' | 'min' | 'max' | 'unit'>,
 ): Field => ({
-  ...{ name: `${name}_enabled`, label, kind: 'switch' },
+  name: `${name}_enabled`,
+  label,
+  kind: 'switch',
   beside: [{ name, label, kind: 'integer', ...limits }],
 });
 
@@ -58,8 +61,12 @@ export const calfManagement: ConfigPanel = {
   fields: [
     { name: 'show_iso', label: 'display_iso_number', kind: 'tick' },
     {
-      ...{ name: 'detach_calf_when_not_feeded', label: 'detach_calf_when_not_feeded' },
-      ...{ kind: 'integer', min: 2, max: 10, unit: 'days' },
+      name: 'detach_calf_when_not_feeded',
+      label: 'detach_calf_when_not_feeded',
+      kind: 'integer',
+      min: 2,
+      max: 10,
+      unit: 'days',
     },
   ],
   parameters: ['show_iso', 'detach_calf_when_not_feeded'],
@@ -87,7 +94,8 @@ export const isConnected = ({ last_state }: Feeder) => last_state === 'ONLINE';
 export function getPanel(feeder: FeederAddress, panel: ConfigPanel): Command<ConfigValues> {
   const { message, isDone } = getApiConfig(feeder);
   return {
-    ...{ message, isDone },
+    message,
+    isDone,
     read: (data) =>
       Object.fromEntries(
         fieldsOf(panel).map((field) => [field.name, read(field, data as UnknownRecord)]),

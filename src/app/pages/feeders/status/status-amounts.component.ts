@@ -78,7 +78,9 @@ abstract class StatusAmounts {
     const { name, one } = this.current_statistic() ?? {};
     if (!one || !name || name === 'total') return [];
     return (this.statistics()?.[name] ?? []).map(([id, days]) => ({
-      ...{ id, key: `${name} ${id}`, rows: this.rowsOf(days) },
+      id,
+      key: `${name} ${id}`,
+      rows: this.rowsOf(days),
       title: `${this.converters.getLabel(one)} ${id}`,
       alarm: name === 'by_pen' ? this.alarmOf(id) : undefined,
     }));

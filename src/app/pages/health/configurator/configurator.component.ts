@@ -39,7 +39,8 @@ export class HealthscorerConfiguratorComponent {
     findings.map(({ condition, ext_label, simple_label }) => {
       const actions = this.draft.value()?.[condition];
       return {
-        ...{ condition, actions },
+        condition,
+        actions,
         name: this.converters.getLabel(ext_label),
         category: this.converters.getLabel(simple_label),
         texts: actions?.map((action) => actionText(this.converters, action)) ?? [],

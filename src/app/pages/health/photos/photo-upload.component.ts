@@ -127,8 +127,11 @@ export class PhotoUploadComponent {
     const { image_data: image, image_description: description } = entry;
     const show = (progress_bar_current: number, progress_bar_max: number) =>
       this.config.setLoadingScreen({
-        ...{ state: 'PROGRESS_BAR', token: undefined, closeModal: undefined },
-        ...{ progress_bar_current, progress_bar_max },
+        state: 'PROGRESS_BAR',
+        token: undefined,
+        closeModal: undefined,
+        progress_bar_current,
+        progress_bar_max,
       });
     show(0, 10);
     const { message } = saveImage({ description, image });
@@ -142,7 +145,9 @@ export class PhotoUploadComponent {
     if (await this.drop(entry)) {
       this.config.openModal({
         type: 'info_dialog',
-        ...({ header: 'photo_upload', content: 'upload_complete', ok_button: 'ok' } as const),
+        header: 'photo_upload',
+        content: 'upload_complete',
+        ok_button: 'ok',
       });
     }
   }

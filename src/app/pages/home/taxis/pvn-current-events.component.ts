@@ -29,7 +29,9 @@ export class PvnCurrentEventsComponent {
     this.events()
       .slice(0, this.size())
       .map(({ taxi_id, box_event_id, box_number, timestamp, label }) => ({
-        ...{ id: `${taxi_id} ${box_event_id}`, box_number, label },
+        id: `${taxi_id} ${box_event_id}`,
+        box_number,
+        label,
         time: timestamp && this.converters.calcDateTime(timestamp, 'shortdateshorttime'),
       })),
   );

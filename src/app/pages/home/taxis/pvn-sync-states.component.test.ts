@@ -66,7 +66,8 @@ test('of thousands only those in view are drawn, and the next ones when they are
   const { element, farm, find, settle } = await openStates();
   const [velmora] = Object.keys(farm.home.devices);
   const data = Array.from({ length: 120 }, (_, id) => ({
-    ...{ sync_state_id: id, sync_timestamp: id || undefined },
+    sync_state_id: id,
+    sync_timestamp: id || undefined,
     sync_state: { state: 'success' },
   }));
   farm.say(JSON.stringify({ cmd: 'GET_pvn4_sync_states', message: 'SUCCESS', velmora, data }));

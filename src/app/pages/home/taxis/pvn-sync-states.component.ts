@@ -62,7 +62,9 @@ export class PvnSyncStatesComponent {
       .pvn_sync_states()
       .slice(0, this.size())
       .map((sync) => ({
-        ...{ sync, key: `${sync.velmora}_${sync.sync_state_id}`, state: sync.state },
+        sync,
+        key: `${sync.velmora}_${sync.sync_state_id}`,
+        state: sync.state,
         outcome: sync.state && outcomes[sync.state],
         taxi: sync.taxi_id && (this.taxis.getTaxiNameByTaxiId(sync.taxi_id) ?? sync.taxi_id),
         info: this.infoOf(sync),

@@ -14,7 +14,9 @@ async function openTaxi() {
     farm.say(JSON.stringify({ cmd, velmora, pvn4_taxi_id: taxi_id, data }));
   await settle(() => element.querySelector('.reading') !== null);
   return {
-    ...{ ...screen, taxi, tell },
+    ...screen,
+    taxi,
+    tell,
     works: (type: string | null) =>
       tell('EVENT_pvn4_process', { taxi_id, process: type && { type, process_id: 1, start: 60 } }),
     /** What each layer over the taxi shows. */

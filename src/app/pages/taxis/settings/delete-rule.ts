@@ -29,9 +29,11 @@ export function injectDeleteRule<Entry>(list: ServerList<Entry>) {
   const focusRow = injectRowFocus();
   return once(async ({ header, name, command, refusal, place, without }: Deletion<Entry>) => {
     const isSure = await answerOf(config, {
-      ...{ type: 'delete_dialog', header },
+      type: 'delete_dialog',
+      header,
       content_no_label: converters.getExtLabel('delete_entry', name),
-      ...{ ok_button: 'delete', cancel_button: 'cancel' },
+      ok_button: 'delete',
+      cancel_button: 'cancel',
     });
     if (!isSure) return;
     const at = place() ?? 0;

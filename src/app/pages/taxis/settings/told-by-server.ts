@@ -57,7 +57,9 @@ export function injectToldByServer<Entry>({ event, get, read }: Told<Entry>): Se
       if (!isSure || !asked.data()) asked.again();
     });
   return {
-    ...{ servers, address, asked },
+    servers,
+    address,
+    asked,
     entries: computed(() => asked.data() ?? (isWithoutServer() ? [] : undefined)),
   };
 }

@@ -17,7 +17,9 @@ const month = (
   std: number,
   gains: number[] = [],
 ): AnalysedPeriod => ({
-  ...{ start: time(start), end: time(end), data: { dwg_total: gains } },
+  start: time(start),
+  end: time(end),
+  data: { dwg_total: gains },
   analyse: {
     dwg_total: { avg, std },
     cluster: [{ weight_avg: 50.26, dwg_avg: avg }],

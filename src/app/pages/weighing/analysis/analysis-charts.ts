@@ -52,7 +52,11 @@ export function monthlyChart(periods: readonly PeriodRow[], words: Words): Chart
         ])
       : null;
   const range: ChartSeries = {
-    ...{ name: tolerance, kind: 'range', axis: 0, color: '#7FC9FD', isJoined: true },
+    name: tolerance,
+    kind: 'range',
+    axis: 0,
+    color: '#7FC9FD',
+    isJoined: true,
     values: months.map(rangeOf),
   };
   return {
@@ -70,7 +74,11 @@ export function monthlyChart(periods: readonly PeriodRow[], words: Words): Chart
     axes: [{ side: 'left', title: titleOf('gain', words) }],
     series: [
       {
-        ...{ name: increase, kind: 'line', axis: 0, color: '#3C85C9', isJoined: true },
+        name: increase,
+        kind: 'line',
+        axis: 0,
+        color: '#3C85C9',
+        isJoined: true,
         point: 'circle',
         values: months.map(({ increase_avg }) => increase_avg || null),
       },
@@ -116,7 +124,12 @@ export function averagesChart(
     axes: [{ side: 'left', title: titleOf(measured, words) }],
     series: names
       .map((name, at): ChartSeries => ({
-        ...{ name, kind: 'line', axis: 0, color: colorOf(at), isJoined: true, isSmooth: true },
+        name,
+        kind: 'line',
+        axis: 0,
+        color: colorOf(at),
+        isJoined: true,
+        isSmooth: true,
         point: pointOf(at),
         values: months.map((month) => valueOf(month, at) ?? null),
       }))
@@ -175,7 +188,13 @@ export function distributionChart(
     below: { title: titleOf('gain', words), marks, from: marks[0], to: marks.at(-1) },
     axes: [{ side: 'left', title: `${converters.getLabel('amount_vm')} (${percent})` }],
     series: curves.map(({ name, color, point, percents }) => ({
-      ...{ name, color, point, kind: 'line', axis: 0, isJoined: true, isSmooth: true },
+      name,
+      color,
+      point,
+      kind: 'line',
+      axis: 0,
+      isJoined: true,
+      isSmooth: true,
       values: places.map((place) => percents.get(place) ?? null),
     })),
     hasStrip: false,

@@ -86,15 +86,13 @@ function periodRow(
   clusters.forEach((group, at) => (fields[`cluster_${at}_sort`] = group?.weight ?? group?.gain));
   controls.forEach((group, at) => (fields[`control_${at}_sort`] = group?.weight ?? group?.gain));
   return {
-    ...{
-      identifier,
-      identifier_sort: middle,
-      latest: middle,
-      clusters,
-      controls,
-      increase_avg,
-      increase_std,
-    },
+    identifier,
+    identifier_sort: middle,
+    latest: middle,
+    clusters,
+    controls,
+    increase_avg,
+    increase_std,
     ...fields,
     month: figures.month(middle ?? start),
     cnt_overview_sort: rounded(overview.cnt),

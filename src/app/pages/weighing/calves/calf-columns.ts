@@ -47,9 +47,18 @@ export function controlDaysOf({ data = {} }: DataproviderConfig): number[] {
 // Columns
 
 const calf: Column = {
-  ...{ name: 'iso', label: 'id', icon: faTag, align: 'start', sort: 'iso_sort_filter' },
-  ...{ width: 150, min_width: 130, whole_width: 146, always_visible: true },
-  ...{ filter_type: 'string', filter_key: 'iso_sort_filter', filter_order: 0 },
+  name: 'iso',
+  label: 'id',
+  icon: faTag,
+  align: 'start',
+  sort: 'iso_sort_filter',
+  width: 150,
+  min_width: 130,
+  whole_width: 146,
+  always_visible: true,
+  filter_type: 'string',
+  filter_key: 'iso_sort_filter',
+  filter_order: 0,
   write: ({ iso_visible_value }) => iso_visible_value,
 };
 
@@ -58,16 +67,34 @@ function fixedColumns(windowWidth: number, figures: Figures): readonly Column[] 
   return [
     calf,
     {
-      ...{ name: 'birth', label: 'birth', icon: 'calendar', align: 'start', sort: 'birth' },
-      ...{ width: 110, min_width: 92, whole_width: 96, always_visible: windowWidth >= 1400 },
-      ...{ filter_type: 'date', filter_key: 'birth_filter', filter_order: 3 },
+      name: 'birth',
+      label: 'birth',
+      icon: 'calendar',
+      align: 'start',
+      sort: 'birth',
+      width: 110,
+      min_width: 92,
+      whole_width: 96,
+      always_visible: windowWidth >= 1400,
+      filter_type: 'date',
+      filter_key: 'birth_filter',
+      filter_order: 3,
       write: ({ birth }) => figures.date(birth) || ' - ',
     },
     {
-      ...{ name: 'increase_column', label: 'daily_increase', icon: faArrowTrendUp },
-      ...{ align: 'center', sort: 'increase_sort', figures: 0 },
-      ...{ width: 100, min_width: 76, whole_width: 92, always_visible: windowWidth >= 1500 },
-      ...{ filter_type: 'number', filter_key: 'increase_sort', filter_order: 4 },
+      name: 'increase_column',
+      label: 'daily_increase',
+      icon: faArrowTrendUp,
+      align: 'center',
+      sort: 'increase_sort',
+      figures: 0,
+      width: 100,
+      min_width: 76,
+      whole_width: 92,
+      always_visible: windowWidth >= 1500,
+      filter_type: 'number',
+      filter_key: 'increase_sort',
+      filter_order: 4,
       write: ({ increase_sort }) =>
         increase_sort ? `∅ ${figures.shownGainText(increase_sort)}` : '',
     },
@@ -100,11 +127,15 @@ function weighingColumn(number: number, converters: Words['converters']): Column
     }),
   ];
   return {
-    ...{ name: `weighings_${number}`, text: titled('weighing'), icon: faWeightScale },
+    name: `weighings_${number}`,
+    text: titled('weighing'),
+    icon: faWeightScale,
     ...(isFirst
       ? { width: 160, min_width: 160 }
       : { width: 230, min_width: 170, whole_width: 240 }),
-    ...{ align: 'start', border_left: true, filter_type: 'number' },
+    align: 'start',
+    border_left: true,
+    filter_type: 'number',
     icons: isFirst
       ? icons.slice(0, 2)
       : icons.map((icon, at) => ({ ...icon, share: weighingShares[at] })),
@@ -119,9 +150,16 @@ function controlColumn(day: number, at: number, converters: Words['converters'])
     converters.getExtLabel(key, at + 1);
   const name = converters.getLabel(labelKey(`v_Control${at + 1}_active`));
   return {
-    ...{ name: `controlday_${at}`, text: `${name} (${converters.getLabel('day')} ${day})` },
-    ...{ icon: 'checks', width: 340, min_width: 170, whole_width: 340, align: 'left' },
-    ...{ border_left: true, control_day: day, filter_type: 'string' },
+    name: `controlday_${at}`,
+    text: `${name} (${converters.getLabel('day')} ${day})`,
+    icon: 'checks',
+    width: 340,
+    min_width: 170,
+    whole_width: 340,
+    align: 'left',
+    border_left: true,
+    control_day: day,
+    filter_type: 'string',
     icons: [
       iconOf('checks', `control_${day}_time_sort`, titled('control_day'), {
         share: controlShares[0],
@@ -157,14 +195,17 @@ function clusterColumn(bounds: Bounds, at: number, words: Words): Column {
     }),
   ];
   return {
-    ...{ name: `cluster_${at}`, text, icon: faLayerGroup, align: 'left', border_left: true },
-    ...{
-      width: at === 0 ? 200 : 270,
-      min_width: 170,
-      whole_width: at === 0 ? 190 : 260,
-      filter_type: 'string',
-    },
-    ...{ cluster_0: figures.weight(lower), cluster_1: figures.weight(upper) },
+    name: `cluster_${at}`,
+    text,
+    icon: faLayerGroup,
+    align: 'left',
+    border_left: true,
+    width: at === 0 ? 200 : 270,
+    min_width: 170,
+    whole_width: at === 0 ? 190 : 260,
+    filter_type: 'string',
+    cluster_0: figures.weight(lower),
+    cluster_1: figures.weight(upper),
     icons: at === 0 ? icons.slice(0, 2).map((icon) => ({ ...icon, share: 1 })) : icons,
   };
 }
@@ -232,7 +273,11 @@ export function filterFields(shape: Shape, page: number, words: Words): Column[]
   const { weighings, controlDays, clusters } = shape;
   const { converters } = words;
   const field = (name: string, text: string, filter_type: ColumnType, filter_key: Field) => ({
-    ...{ name, text, filter_type, filter_key, width: 0 },
+    name,
+    text,
+    filter_type,
+    filter_key,
+    width: 0,
   });
   const ofWeighings = Array.from({ length: weighings }, (_, at) => at + 1).flatMap((n) => [
     field(

@@ -105,11 +105,16 @@ test('there are as many columns as the calf with the most weighings needs, and n
 test('control days are those that the scale has set, each once', () => {
   const setting = (value: number, valid = 1) => ({ valid, value });
   const data = {
-    ...{ v_Control1_active: setting(1), v_Control1_age: setting(56) },
-    ...{ v_Control2_active: setting(0), v_Control2_age: setting(28) },
-    ...{ v_Control3_active: setting(1), v_Control3_age: setting(56) },
-    ...{ v_Control4_active: setting(1), v_Control4_age: setting(0) },
-    ...{ v_Control5_active: setting(1), v_Control5_age: setting(84, 0) },
+    v_Control1_active: setting(1),
+    v_Control1_age: setting(56),
+    v_Control2_active: setting(0),
+    v_Control2_age: setting(28),
+    v_Control3_active: setting(1),
+    v_Control3_age: setting(56),
+    v_Control4_active: setting(1),
+    v_Control4_age: setting(0),
+    v_Control5_active: setting(1),
+    v_Control5_age: setting(84, 0),
     v_Control6_age: setting(90),
   };
   expect(controlDaysOf({ data })).toEqual([56, 28]);

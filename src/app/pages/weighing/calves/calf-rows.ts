@@ -61,7 +61,9 @@ export function calfRow(
   const iso_visible_value = figures.earTag(iso);
   const blank = iso_visible_value.indexOf(' ');
   const row: CalfRow = {
-    ...{ iso, iso_visible_value, calf },
+    iso,
+    iso_visible_value,
+    calf,
     iso_sort_filter: blank < 0 ? ' ' : iso_visible_value.slice(blank + 1),
     birth: birth || undefined,
     birth_filter: dayOf(birth),

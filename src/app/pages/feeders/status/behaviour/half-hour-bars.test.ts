@@ -2,8 +2,11 @@ import { expect, test } from 'vitest';
 import { barLooks, barsOf } from './half-hour-bars';
 
 const slot = {
-  ...{ consumed: 0.5, aborted: 0.25, no_feeding_possible: 0.2 },
-  ...{ without_credit: 0.1, without_consum: 0.3 },
+  consumed: 0.5,
+  aborted: 0.25,
+  no_feeding_possible: 0.2,
+  without_credit: 0.1,
+  without_consum: 0.3,
 };
 
 test.each([

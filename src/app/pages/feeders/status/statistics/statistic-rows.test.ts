@@ -24,8 +24,12 @@ test.each([
 
 test('a day of the first feeders; of the others nothing is known', () => {
   const today = {
-    ...{ CALVES: 4, DAY_CONSUMED: 900, DAY_AMOUNT: 1000, ALARM_CALVES: 2 },
-    ...{ DAY_VISIT_BRK: 3.4, DAY_VISIT_TOTAL: 61 },
+    CALVES: 4,
+    DAY_CONSUMED: 900,
+    DAY_AMOUNT: 1000,
+    ALARM_CALVES: 2,
+    DAY_VISIT_BRK: 3.4,
+    DAY_VISIT_TOTAL: 61,
   };
   const rows = oldRowsOf({ 0: today });
   const first = (name: StatisticName) => read(rows, name)?.[0];

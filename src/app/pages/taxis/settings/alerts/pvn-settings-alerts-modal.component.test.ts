@@ -5,8 +5,11 @@ import { openScreen } from '../../../../testing/open-screen';
 import { PvnSettingsAlertsModalComponent } from './pvn-settings-alerts-modal.component';
 
 const rule: AlarmSetting = {
-  ...{ alarm_setting_id: 1, name: 'Milk too cold', number: 36 },
-  ...{ type: 'Fuettern', subtype: 'Minimum dosing temperature' },
+  alarm_setting_id: 1,
+  name: 'Milk too cold',
+  number: 36,
+  type: 'Fuettern',
+  subtype: 'Minimum dosing temperature',
 };
 
 async function openDialog(alarm_setting_id?: number) {

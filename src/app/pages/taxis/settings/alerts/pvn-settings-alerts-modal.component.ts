@@ -77,7 +77,8 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
   protected readonly types = [
     nothing,
     ...watchedProcesses.map(({ type, label }) => ({
-      ...{ key: type, value: this.converters.getLabel(label) },
+      key: type,
+      value: this.converters.getLabel(label),
     })),
   ];
   protected readonly process = computed(() => processOf(this.draft.value() ?? newRule));
@@ -85,7 +86,8 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
   protected readonly subtypes = computed(() => [
     nothing,
     ...(this.process()?.criteria ?? []).map(({ subtype, label }) => ({
-      ...{ key: subtype, value: this.converters.getLabel(label) },
+      key: subtype,
+      value: this.converters.getLabel(label),
     })),
   ]);
 

@@ -6,7 +6,9 @@ import { openScreen } from '../../../../testing/open-screen';
 import { PvnSettingsCurvesComponent } from './pvn-settings-curves.component';
 
 const curve = (...amounts: number[]) => ({
-  ...{ curve_number: 1, point_count: amounts.length, crc: 1 },
+  curve_number: 1,
+  point_count: amounts.length,
+  crc: 1,
   points: amounts.map((y, at) => ({ x: at * 10, y })),
 });
 
@@ -62,7 +64,10 @@ test('what was changed survives what others save, who are not overwritten withou
   await settle(() => sent() !== undefined);
   expect(sent()).toMatchObject({ pvn4_taxi_id: first.mac, velmora: first.velmora });
   expect(sent()?.['data']).toEqual({
-    ...{ curve_number: 1, name: 'new', crc: null, point_count: 5 },
+    curve_number: 1,
+    name: 'new',
+    crc: null,
+    point_count: 5,
     points: [
       { x: 0, y: 32_299 },
       { x: 7, y: 6000 },

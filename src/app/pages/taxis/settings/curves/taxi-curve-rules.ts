@@ -17,7 +17,9 @@ export const taxiCurveRules = ({ taxiMilk }: Measures, hasChanges: boolean): Cur
   words: { day: 'days', action: 'action' },
   field: { digits: 1 },
   mostRows: 12,
-  ...{ isFirstFixed: true, canMeet: true, removesAtOnce: true },
+  isFirstFixed: true,
+  canMeet: true,
+  removesAtOnce: true,
 });
 
 /** How many points are new, gone or others. */

@@ -15,15 +15,19 @@ async function openCloudPage() {
   const rows = () => screen.element.querySelectorAll('tbody tr').length;
   await screen.settle(() => rows() === 3);
   return {
-    ...{ ...screen, rows, servers },
+    ...screen,
+    rows,
+    servers,
     tellEvents: (velmora: string | undefined, ...labels: string[]) =>
       farm.home.tell({
-        ...{ cmd: 'EVENT_pvn4_events', velmora },
+        cmd: 'EVENT_pvn4_events',
+        velmora,
         data: labels.map((label, at) => ({ event_id: at + 1, label, active: 1 })),
       }),
     tellDevices: (more = {}) =>
       farm.home.tell({
-        ...{ cmd: 'GET_DEVICES', message: 'SUCCESS' },
+        cmd: 'GET_DEVICES',
+        message: 'SUCCESS',
         data: { farm_id, devices: { ...devices, ...more } },
       }),
   };

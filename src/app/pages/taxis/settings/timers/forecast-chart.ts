@@ -67,9 +67,7 @@ export function forecastChart(
       });
       return clock ? [...facts, [getLabel('time'), clock]] : facts;
     },
-    below: {
-      ...{ title: getLabel('time'), from: 0, to: 100, hasTwoLines: true, marks },
-    },
+    below: { title: getLabel('time'), from: 0, to: 100, hasTwoLines: true, marks },
     axes: [
       {
         side: 'left',
@@ -79,10 +77,16 @@ export function forecastChart(
     ],
     series: [
       {
-        ...{ name: getLabel('NAV_Temperaturen'), kind: 'line', axis: 0, color: '#3c85c9' },
-        ...{ values: degrees, hasPoints: true },
+        name: getLabel('NAV_Temperaturen'),
+        kind: 'line',
+        axis: 0,
+        color: '#3c85c9',
+        values: degrees,
+        hasPoints: true,
       },
     ],
-    ...{ hasStrip: false, hasLegend: false, isStill: true },
+    hasStrip: false,
+    hasLegend: false,
+    isStill: true,
   };
 }
