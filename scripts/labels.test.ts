@@ -19,6 +19,7 @@ test.each([
   ["{{ label('ok') }} <b [title]=\"'cancel' | label\">", ['ok', 'cancel']],
   ["label(\n  'long',\n)", ['long']],
   ['label(key) + label(`group.${name}`)', []],
+  ["(isOn() ? 'on' : 'off') | label", ['on', 'off']],
   ["mylabel('no') || 'no' | labels", []],
   ["getLabel(is('on') && state === 'no' ? 'yes' : name ?? 'none')", ['yes', 'none']],
   ["getExtLabel('age', old ? 'no' : days)", ['age']],

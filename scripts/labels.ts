@@ -62,6 +62,7 @@ function writeChanged(name: string, content: unknown): void {
 const call = /\b(?:getLabel|getExtLabel|label)\(((?:[^(),]|\([^()]*\))*)/g;
 const choice = /(?:^|[?:|])\s*(['"`])([^'"`$]+)\1(?!\s*[!=]=)/g;
 const pipe = /(['"`])([^'"`$]+)\1\s*\|\s*label\b/g;
+const pipedChoice = /\(((?:[^()]|\([^()]*\))*)\)\s*\|\s*label\b/g;
 /** Dialogs, menus, columns and waits name their texts in fields, and selects in their headline. */
 const field =
   /\b(?:(?:header|content|text|ok_button|cancel_button|label): *|headline=)(['"])(\w+)\1/g;
@@ -70,8 +71,10 @@ const field =
 export function usedKeys(source: string): string[] {
   const keys = (text: string, pattern: RegExp) =>
     Array.from(text.matchAll(pattern), ([, , key]) => key ?? '');
-  const called = Array.from(source.matchAll(call), ([, argument]) => keys(argument ?? '', choice));
-  return [...called.flat(), ...keys(source, pipe), ...keys(source, field)];
+  const chosen = [call, pipedChoice].flatMap((pattern) =>
+    Array.from(source.matchAll(pattern), ([, argument]) => keys(argument ?? '', choice)),
+  );
+  return [...chosen.flat(), ...keys(source, pipe), ...keys(source, field)];
 }
 
 /** The keys whose text takes another number of values than the English one. */

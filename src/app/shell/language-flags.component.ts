@@ -1,12 +1,13 @@
-import { Component, computed, inject, input, output } from '@angular/core';
-import { Converters } from '../core/format/converters';
+import { Component, computed, input, output } from '@angular/core';
+import { LabelPipe } from '../core/format/label.pipe';
 import { flagAddress, languageName, languageTag } from '../core/format/languages';
 
 /** A choice of languages by flag and name, for people whose language the app does not know yet. */
 @Component({
   selector: 'app-language-flags',
+  imports: [LabelPipe],
   template: `
-    <h2>{{ converters.getLabel('select_language') }}</h2>
+    <h2>{{ 'select_language' | label }}</h2>
     <ul>
       @for (language of languages(); track language.code) {
         <li>
@@ -25,7 +26,6 @@ export class LanguageFlagsComponent {
   readonly codes = input.required<readonly string[]>();
   readonly chosen = output<string>();
 
-  protected readonly converters = inject(Converters);
   protected readonly languages = computed(() =>
     this.codes().map((code) => ({
       code,

@@ -15,6 +15,7 @@ import type { ECharts } from 'echarts/core';
 import { Config } from '../../core/app/config';
 import { MissingCode } from '../../core/app/missing-code';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { sameJson } from '../../core/store/tables';
 import type { init } from './drawing';
 import { looksAlike, partOf, type Chart, type ChartFact, type ChartPart } from './chart';
@@ -35,6 +36,7 @@ export interface Plot {
 /** Draws a chart, and offers the same figures as a table for those who do not see it or want numbers. */
 @Component({
   selector: 'app-chart',
+  imports: [LabelPipe],
   template: `
     <div class="drawing" [style.height.px]="height()">
       <div #picture class="picture" role="img" [attr.aria-label]="chart().name"></div>
@@ -42,7 +44,7 @@ export interface Plot {
     </div>
     @if (hasTable()) {
       <details (toggle)="isTableOpen.set(table.open)" #table>
-        <summary>{{ converters.getLabel('chart_as_table') }}</summary>
+        <summary>{{ 'chart_as_table' | label }}</summary>
         @if (isTableOpen()) {
           <div class="scroll" tabindex="0">
             <table>
@@ -81,7 +83,7 @@ export class ChartComponent {
   /** Where the page has its own. */
   readonly hasTable = input(true);
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly picture = viewChild.required<ElementRef<HTMLElement>>('picture');
   private readonly missing = inject(MissingCode);

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { Measure } from '../../core/format/measures';
 import { sameJson } from '../../core/store/tables';
 import type { Chart } from '../chart/chart';
@@ -11,11 +12,11 @@ import { axesFor, CurveHand, grownFor, pixelOf, type Axes, type Position } from 
 /** A curve as a line, whose points can be dragged, added and picked by hand. */
 @Component({
   selector: 'app-curve-drawing',
-  imports: [ChartComponent],
+  imports: [ChartComponent, LabelPipe],
   template: `
     <p class="head" [class.figures]="held()">
       @if (held(); as point) {
-        <span>{{ point.day }} {{ converters.getLabel('days') }}</span>
+        <span>{{ point.day }} {{ 'days' | label }}</span>
         <span>{{ rules().measure.text(point.value) }}</span>
       } @else {
         <span>{{ title() }}</span>
@@ -66,7 +67,7 @@ export class CurveDrawingComponent {
   /** Index of a point that was tapped. */
   readonly picked = output<number>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly drawing = viewChild.required(ChartComponent);
   private readonly canPoint = matchMedia('(hover: hover)').matches;
   private hand?: CurveHand;

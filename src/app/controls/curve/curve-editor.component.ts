@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { markup } from '../../core/format/markup';
@@ -16,7 +17,7 @@ import { CurveTableComponent } from './curve-table.component';
  */
 @Component({
   selector: 'app-curve-editor',
-  imports: [CurveDrawingComponent, CurveTableComponent, IconComponent],
+  imports: [CurveDrawingComponent, CurveTableComponent, IconComponent, LabelPipe],
   template: `
     <div class="parts">
       <div class="drawing">
@@ -35,7 +36,7 @@ import { CurveTableComponent } from './curve-table.component';
         @if (wrongPoint(); as number) {
           <p class="note bad">
             <app-icon name="error" />
-            {{ converters.getExtLabel('error_coordinates_text', number) }}
+            {{ 'error_coordinates_text' | label: number }}
           </p>
         }
       </div>
@@ -67,7 +68,7 @@ export class CurveEditorComponent {
 
   readonly changed = output<Curve>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly table = viewChild.required(CurveTableComponent);
 

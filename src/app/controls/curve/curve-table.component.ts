@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { FieldFaults } from '../../core/editing/field-faults';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { IconButtonComponent } from '../icon/icon-button.component';
 import type { InputResult } from '../input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
@@ -41,7 +42,7 @@ interface Entry {
 /** The points of a curve in rows, to read or to type. It alone is enough to edit a curve. */
 @Component({
   selector: 'app-curve-table',
-  imports: [IconButtonComponent, InputTwoWayDatabindingComponent],
+  imports: [IconButtonComponent, InputTwoWayDatabindingComponent, LabelPipe],
   providers: [FieldFaults],
   templateUrl: './curve-table.component.html',
   styleUrl: './curve-table.component.css',
@@ -57,7 +58,7 @@ export class CurveTableComponent {
   readonly changed = output<Curve>();
   readonly removed = output<number>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly faults = inject(FieldFaults, { self: true });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);

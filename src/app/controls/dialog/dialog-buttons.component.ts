@@ -8,7 +8,7 @@ import {
   output,
 } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { WaitButtonComponent } from '../waiting/wait-button.component';
 
 /**
@@ -17,7 +17,7 @@ import { WaitButtonComponent } from '../waiting/wait-button.component';
  */
 @Component({
   selector: 'app-dialog-buttons',
-  imports: [WaitButtonComponent],
+  imports: [LabelPipe, WaitButtonComponent],
   template: `
     <ng-content />
     @if (reason(); as reason) {
@@ -25,7 +25,7 @@ import { WaitButtonComponent } from '../waiting/wait-button.component';
     }
     @if (cancel(); as key) {
       <button type="button" class="button" (click)="cancelled.emit()">
-        {{ converters.getLabel(key) }}
+        {{ key | label }}
       </button>
     }
     @if (ok(); as key) {
@@ -37,7 +37,7 @@ import { WaitButtonComponent } from '../waiting/wait-button.component';
         [disabled]="!!blocked()"
         (click)="confirmed.emit()"
       >
-        {{ converters.getLabel(key) }}
+        {{ key | label }}
       </button>
     }
   `,
@@ -67,7 +67,6 @@ export class DialogButtonsComponent {
   readonly cancelled = output();
   readonly confirmed = output();
 
-  protected readonly converters = inject(Converters);
   protected readonly reason = computed(() => {
     const blocked = this.blocked();
     return typeof blocked === 'string' && blocked;

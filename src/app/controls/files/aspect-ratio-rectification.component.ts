@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { IconButtonComponent } from '../icon/icon-button.component';
 import { frameIn, limitedOffset, placeOn, shownSize, smallestZoom, type Offset } from './crop';
 import { whiteSurface } from './scaled-image';
@@ -26,7 +26,7 @@ declare module '../../core/window/dialogs' {
  */
 @Component({
   selector: 'app-aspect-ratio-rectification',
-  imports: [IconButtonComponent],
+  imports: [IconButtonComponent, LabelPipe],
   templateUrl: './aspect-ratio-rectification.component.html',
   styleUrl: './aspect-ratio-rectification.component.css',
 })
@@ -41,7 +41,6 @@ export class AspectRatioRectificationComponent {
   /** The result as a data URL. */
   readonly close = output<string | undefined>();
 
-  protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
 
   private readonly picture = computed(() => {

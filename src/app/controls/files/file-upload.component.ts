@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
@@ -28,7 +29,7 @@ declare module '../../core/window/dialogs' {
 /** The dialog "file_upload": gathers files, and makes pictures small on the way. */
 @Component({
   selector: 'app-file-upload',
-  imports: [DialogButtonsComponent, IconButtonComponent, IconComponent],
+  imports: [DialogButtonsComponent, IconButtonComponent, IconComponent, LabelPipe],
   templateUrl: './file-upload.component.html',
   styleUrl: './file-upload.component.css',
   host: { class: 'dialog' },

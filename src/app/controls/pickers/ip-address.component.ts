@@ -1,4 +1,5 @@
 import { Component, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { isServerAddress } from '../../core/transport/server-address';
@@ -18,12 +19,12 @@ declare module '../../core/window/dialogs' {
  */
 @Component({
   selector: 'app-ip-address',
-  imports: [DialogButtonsComponent, InputTwoWayDatabindingComponent],
+  imports: [DialogButtonsComponent, InputTwoWayDatabindingComponent, LabelPipe],
   template: `
-    <h2>{{ converters.getLabel('ipadresse') }}</h2>
+    <h2>{{ 'ipadresse' | label }}</h2>
     <app-input-two-way-databinding
       icon="server"
-      [placeholder]="converters.getLabel('ipadresse')"
+      [placeholder]="'ipadresse' | label"
       [(input)]="local_url"
       [popover_as_text]="true"
       [custom_popover]="complaint()"
@@ -42,7 +43,7 @@ export class IpAddressComponent implements ModalBody<'edit_ip_dialog'> {
   readonly settings = input.required<ModalRequest<'edit_ip_dialog'>>();
   readonly close = output<string | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly local_url = linkedSignal<string | number>(
     () => this.settings().local_url ?? '',
   );

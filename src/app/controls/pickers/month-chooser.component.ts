@@ -1,13 +1,13 @@
 import { Component, computed, inject, input, model } from '@angular/core';
 import { Config } from '../../core/app/config';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { IconButtonComponent } from '../icon/icon-button.component';
 import { stepMonth, type Month } from './calendar';
 
 /** A month and a year, each to step through or to pick from a list. */
 @Component({
   selector: 'app-month-chooser',
-  imports: [IconButtonComponent],
+  imports: [IconButtonComponent, LabelPipe],
   templateUrl: './month-chooser.component.html',
   styleUrl: './month-chooser.component.css',
 })
@@ -16,7 +16,6 @@ export class MonthChooserComponent {
   readonly years = input.required<readonly number[]>();
   readonly names = input.required<readonly string[]>();
 
-  protected readonly converters = inject(Converters);
   /** Its lists would cover the panel that they stand in. */
   protected readonly hasLists = !inject(Config).is_ios;
   protected readonly isFirstYear = computed(() => this.shown().year <= (this.years()[0] ?? 0));

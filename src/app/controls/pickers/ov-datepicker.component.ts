@@ -12,6 +12,7 @@ import {
   type ElementRef,
 } from '@angular/core';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { IconButtonComponent } from '../icon/icon-button.component';
 import { IconComponent } from '../icon/icon.component';
@@ -53,6 +54,7 @@ let count = 0;
     IconButtonComponent,
     IconComponent,
     MonthChooserComponent,
+    LabelPipe,
   ],
   templateUrl: './ov-datepicker.component.html',
   styleUrls: ['../input/input-field.css', './ov-datepicker.component.css'],
@@ -93,7 +95,7 @@ export class OvDatepickerComponent {
 
   private readonly ownId = ++count;
   protected readonly field_id = computed(() => `datepicker-input-${this.id() || this.ownId}`);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly injector = inject(Injector);
   private readonly panel = viewChild<ElementRef<HTMLDialogElement>>('panel');
   private readonly grid = viewChild(DayGridComponent);

@@ -1,6 +1,6 @@
 import { Component, ElementRef, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
-import { Converters } from '../../core/format/converters';
 import { intOf } from '../../core/values';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { typeDigit } from './clock';
@@ -37,7 +37,7 @@ declare module '../../core/window/dialogs' {
  */
 @Component({
   selector: 'app-ov-timepicker-mobile',
-  imports: [DialogButtonsComponent, ClockFaceComponent],
+  imports: [DialogButtonsComponent, ClockFaceComponent, LabelPipe],
   templateUrl: './ov-timepicker-mobile.component.html',
   styleUrl: './ov-timepicker-mobile.component.css',
   host: { class: 'dialog' },
@@ -47,7 +47,6 @@ export class OvTimepickerMobileComponent implements ModalBody<'ov_timepicker_mob
   readonly settings = input.required<ModalRequest<'ov_timepicker_mobile'>>();
   readonly close = output<TimeSelection | undefined>();
 
-  protected readonly converters = inject(Converters);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly faces = faces;
   protected readonly modes = ['hours', 'minutes'] as const;

@@ -1,7 +1,7 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { SelectItem } from '../../core/window/dialogs';
 import type { LabelKey } from '../../core/format/label-keys';
-import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
 import type { Choice } from './choice';
 import { OvSelectPpComponent } from './ov-select-pp.component';
@@ -9,13 +9,13 @@ import { OvSelectPpComponent } from './ov-select-pp.component';
 /** A select for a `Choice`. It says when what was chosen is no longer on offer. */
 @Component({
   selector: 'app-choice',
-  imports: [IconComponent, OvSelectPpComponent],
+  imports: [IconComponent, LabelPipe, OvSelectPpComponent],
   template: `
     @let chosen = choice().item();
     @let isMissing = chosen !== undefined && choice().isMissing();
     <app-ov-select-pp
       [headline]="headline()"
-      [label]="converters.getLabel(label() ?? headline())"
+      [label]="label() ?? headline() | label"
       [full_width]="full_width()"
       [obj_array]="choice().offers()"
       [selected_object]="chosen"
@@ -24,7 +24,7 @@ import { OvSelectPpComponent } from './ov-select-pp.component';
     />
     @if (isMissing) {
       <p role="alert">
-        <app-icon name="error" />{{ converters.getExtLabel('choice_missing', chosen?.value ?? '') }}
+        <app-icon name="error" />{{ 'choice_missing' | label: chosen?.value ?? '' }}
       </p>
     }
   `,
@@ -50,6 +50,4 @@ export class ChoiceComponent<Item extends Pick<SelectItem, 'key' | 'value'>> {
   /** Label key above the select; the title's when not given. */
   readonly label = input<LabelKey>();
   readonly full_width = input(false);
-
-  protected readonly converters = inject(Converters);
 }

@@ -1,7 +1,7 @@
-import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { SelectItem } from '../../core/window/dialogs';
-import { Converters } from '../../core/format/converters';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { SelectListComponent } from './select-list.component';
 
@@ -26,17 +26,17 @@ declare module '../../core/window/dialogs' {
  */
 @Component({
   selector: 'app-multi-select',
-  imports: [DialogButtonsComponent, SelectListComponent],
+  imports: [DialogButtonsComponent, LabelPipe, SelectListComponent],
   template: `
     <h2>
       @if (headline(); as key) {
-        {{ converters.getLabel(key) }}
+        {{ key | label }}
       }
       <small>
         {{
           max_selected_objects()
-            ? converters.getExtLabel('chosen_at_most', ticked().length, max_selected_objects())
-            : converters.getExtLabel('chosen_of', ticked().length, items().length)
+            ? ('chosen_at_most' | label: ticked().length : max_selected_objects())
+            : ('chosen_of' | label: ticked().length : items().length)
         }}
       </small>
     </h2>
@@ -64,7 +64,6 @@ export class MultiSelectComponent {
   readonly max_selected_objects = input<number>();
   readonly selected_items_output = output<Pick<SelectItem, 'key' | 'value'>[] | undefined>();
 
-  protected readonly converters = inject(Converters);
   /** A new list of the same records after each tick. */
   protected readonly items = linkedSignal(() => this.obj_array());
   protected readonly ticked = computed(() => this.items().filter(this.isActive));

@@ -1,8 +1,8 @@
 import { Component, inject, input, linkedSignal, type OnInit } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { SelectItem } from '../../core/window/dialogs';
-import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { DialogButtonsComponent } from '../dialog/dialog-buttons.component';
 import { SelectListComponent } from './select-list.component';
@@ -10,7 +10,7 @@ import { SelectListComponent } from './select-list.component';
 /** The select that lies over the whole app. After a pick it stays until its page closes it. */
 @Component({
   selector: 'app-ov-select-mobile',
-  imports: [DialogButtonsComponent, SelectListComponent],
+  imports: [DialogButtonsComponent, LabelPipe, SelectListComponent],
   templateUrl: './ov-select-mobile.component.html',
   styleUrl: './ov-select-mobile.component.css',
   host: { '(click)': 'dismiss()', '(keydown.escape)': 'dismiss()' },
@@ -23,7 +23,6 @@ export class OvSelectMobileComponent implements OnInit {
   readonly selected_object = input.required<Partial<SelectItem>>();
   readonly callback = input<(item: SelectItem) => void>();
 
-  protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   private readonly selected = linkedSignal(() => this.selected_object().key);

@@ -1,7 +1,7 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { SelectItem } from '../../core/window/dialogs';
-import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
 
 let count = 0;
@@ -21,7 +21,7 @@ export function isEntry(entry: Partial<Entry> | null | undefined): entry is Entr
  */
 @Component({
   selector: 'app-select-button',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   templateUrl: './select-button.component.html',
   styleUrl: './select-button.component.css',
 })
@@ -37,7 +37,6 @@ export class SelectButtonComponent {
 
   protected readonly id = `select-${++count}`;
 
-  protected readonly converters = inject(Converters);
   protected readonly only = computed(() => {
     const items = this.items() ?? [];
     return items.length === 1 && !this.allow_one_value() ? items[0] : undefined;

@@ -11,6 +11,7 @@ import {
   untracked,
 } from '@angular/core';
 import { labelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { SelectItem } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { IconComponent } from '../icon/icon.component';
@@ -32,7 +33,7 @@ const plain = (text: unknown) => String(text).trim().toLowerCase();
  */
 @Component({
   selector: 'app-select-list',
-  imports: [IconComponent, InputComponent],
+  imports: [IconComponent, InputComponent, LabelPipe],
   templateUrl: './select-list.component.html',
   styleUrl: './select-list.component.css',
   host: { class: 'scroll', '[style.flex-basis.px]': 'height()', '(keydown)': 'press($event)' },
@@ -53,7 +54,7 @@ export class SelectListComponent {
   readonly numbers = input(false);
   readonly pick = output<SelectItem>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly hasSearch = computed(() => this.search() || this.items().length > manyEntries);

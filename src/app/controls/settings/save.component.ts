@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import type { Saving } from '../../core/editing/saving';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { DevicesService } from '../../core/store/devices-service';
 import { IconComponent } from '../icon/icon.component';
 import type { IconName } from '../icon/icons';
@@ -21,7 +22,7 @@ interface News {
  */
 @Component({
   selector: 'app-save',
-  imports: [IconComponent, WaitButtonComponent],
+  imports: [IconComponent, LabelPipe, WaitButtonComponent],
   template: `
     <p role="status" [class]="news().kind">
       @if (news().icon; as icon) {
@@ -41,7 +42,7 @@ interface News {
       [disabled]="saving().fault() !== undefined"
       (click)="saving().save()"
     >
-      {{ converters.getLabel(label()) }}
+      {{ label() | label }}
     </button>
   `,
   styleUrl: './save.component.css',
@@ -50,7 +51,7 @@ export class SaveComponent {
   readonly saving = input.required<Saving>();
   readonly label = input<LabelKey>('save');
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
 
   protected readonly news = computed((): News => {

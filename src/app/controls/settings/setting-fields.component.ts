@@ -1,8 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { SelectItem } from '../../core/window/dialogs';
 import type { Draft } from '../../core/editing/draft';
-import { Converters } from '../../core/format/converters';
 import { numberOf, textOf } from '../../core/values';
 import { IconComponent } from '../icon/icon.component';
 import type { InputResult } from '../input/input-rules';
@@ -24,6 +24,7 @@ type Field = SettingField<Settings>;
   imports: [
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     NgTemplateOutlet,
     OvCheckboxComponent,
     OvSelectPpComponent,
@@ -37,7 +38,6 @@ export class SettingFieldsComponent<Source extends object | undefined> {
   readonly draft = input.required<Draft<Source>>();
   readonly remarks = input<{ readonly [Name in keyof NonNullable<Source>]?: FieldRemark }>({});
 
-  protected readonly converters = inject(Converters);
   protected readonly settings = computed(() => this.draft().value() as Settings | undefined);
   protected readonly rows = computed(() => {
     const settings = this.settings();

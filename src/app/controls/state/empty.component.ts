@@ -1,18 +1,18 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import type { LabelText } from '../../core/format/label-keys';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { IconComponent } from '../icon/icon.component';
 import type { IconName } from '../icon/icons';
 
 /** In place of a list that has nothing to show. Its content is the one button that leads on. */
 @Component({
   selector: 'app-empty',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     <app-icon [name]="icon()" />
-    <h2>{{ converters.getText(missing()) }}</h2>
+    <h2>{{ missing() | label }}</h2>
     @if (why(); as why) {
-      <p>{{ converters.getText(why) }}</p>
+      <p>{{ why | label }}</p>
     }
     <ng-content />
   `,
@@ -42,6 +42,4 @@ export class EmptyComponent {
   readonly missing = input.required<LabelText>();
   /** One sentence that tells why, and what to do. */
   readonly why = input<LabelText>();
-
-  protected readonly converters = inject(Converters);
 }

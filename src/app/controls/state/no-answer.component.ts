@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import type { LabelText } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { addresseeName, addresseeOf } from '../../core/store/addressee';
 import { DevicesService } from '../../core/store/devices-service';
 import type { Question } from '../../core/transport/asked';
@@ -29,7 +30,7 @@ interface Words {
  */
 @Component({
   selector: 'app-no-answer',
-  imports: [EmptyComponent, StateComponent, WaitingRowsComponent],
+  imports: [EmptyComponent, LabelPipe, StateComponent, WaitingRowsComponent],
   template: `
     @let words = this.words();
     @if (to().hasData()) {
@@ -37,10 +38,10 @@ interface Words {
         <p role="status">
           <app-state [asOf]="asOf" />
           @if (words) {
-            <span>{{ converters.getText(words.what) }}</span>
+            <span>{{ words.what | label }}</span>
             @if (!words.triesItself) {
               <button type="button" class="button quiet" (click)="to().again()">
-                {{ converters.getLabel('try_again') }}
+                {{ 'try_again' | label }}
               </button>
             }
           }
@@ -56,7 +57,7 @@ interface Words {
       >
         @if (!words.triesItself) {
           <button type="button" class="button" (click)="to().again()">
-            {{ converters.getLabel('try_again') }}
+            {{ 'try_again' | label }}
           </button>
         }
       </app-empty>
@@ -101,7 +102,7 @@ export class NoAnswerComponent {
   /** As many grey rows as there will probably be. */
   readonly rows = input(5);
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly wsHandler = inject(WsHandler);

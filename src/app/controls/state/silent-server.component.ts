@@ -1,17 +1,17 @@
-import { Component, computed, inject, input } from '@angular/core';
-import { Converters } from '../../core/format/converters';
+import { Component, computed, input } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { missingServers, type Missing } from '../../core/transport/missing-server';
 import { IconComponent } from '../icon/icon.component';
 
 /** Says which server does not answer, and what to try. */
 @Component({
   selector: 'app-silent-server',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     <app-icon name="warning" />
     <span>
-      <strong>{{ converters.getLabel(words().what) }}</strong>
-      {{ converters.getLabel(words().advice) }}
+      <strong>{{ words().what | label }}</strong>
+      {{ words().advice | label }}
     </span>
   `,
   host: { class: 'note warn', role: 'status' },
@@ -19,6 +19,5 @@ import { IconComponent } from '../icon/icon.component';
 export class SilentServerComponent {
   readonly server = input.required<Missing>();
 
-  protected readonly converters = inject(Converters);
   protected readonly words = computed(() => missingServers[this.server()]);
 }

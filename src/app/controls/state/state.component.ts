@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { IconComponent } from '../icon/icon.component';
 import type { IconName } from '../icon/icons';
 
@@ -13,13 +14,13 @@ const glyphs: Record<StateKind, IconName> = { normal: 'check', warning: 'warning
  */
 @Component({
   selector: 'app-state',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     <app-icon [name]="asOf() === undefined ? glyphs[kind()] : 'clock'" />
     <span>
       <span class="word"><ng-content /></span>
       @if (asOf() !== undefined) {
-        {{ converters.getExtLabel('as_of', time()) }}
+        {{ 'as_of' | label: time() }}
       }
     </span>
   `,
@@ -31,7 +32,7 @@ export class StateComponent {
   /** Unix seconds of the last message, once the state may have changed since. */
   readonly asOf = input<number>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly glyphs = glyphs;
   protected readonly time = computed(() => {
     const time = this.asOf() ?? 0;

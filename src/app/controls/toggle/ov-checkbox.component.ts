@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { IconComponent } from '../icon/icon.component';
 import type { IconName } from '../icon/icons';
 import { colors, lightColors } from './colors';
@@ -8,7 +9,7 @@ import { Toggle } from './toggle';
 /** A tap flips it at once. */
 @Component({
   selector: 'app-ov-checkbox',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     <label [class.locked]="isLocked()">
       <input
@@ -24,7 +25,7 @@ import { Toggle } from './toggle';
         <app-icon [name]="icon" />
       }
       @if (label(); as key) {
-        <span [class.unseen]="compact()">{{ converters.getLabel(key) }}</span>
+        <span [class.unseen]="compact()">{{ key | label }}</span>
       }
     </label>
   `,

@@ -1,4 +1,5 @@
 import { Component, input } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { isTicked, Toggle } from './toggle';
 
 /**
@@ -7,6 +8,7 @@ import { isTicked, Toggle } from './toggle';
  */
 @Component({
   selector: 'app-ov-radiobutton',
+  imports: [LabelPipe],
   template: `
     <label [class.locked]="isLocked()">
       <input
@@ -17,7 +19,7 @@ import { isTicked, Toggle } from './toggle';
         (click)="flip()"
       />
       @if (label(); as key) {
-        <span>{{ converters.getLabel(key) }}</span>
+        <span>{{ key | label }}</span>
       }
       @if (special_label(); as text) {
         <span>{{ text }}</span>

@@ -1,9 +1,11 @@
 import { Component } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { Toggle } from './toggle';
 
 /** Turns something on and off; the word beside it says which. */
 @Component({
   selector: 'app-switch',
+  imports: [LabelPipe],
   template: `
     <label [class.locked]="isLocked()">
       <input
@@ -14,7 +16,7 @@ import { Toggle } from './toggle';
         [disabled]="isLocked()"
         (change)="flip()"
       />
-      <span>{{ converters.getLabel(ticked() ? 'on' : 'off') }}</span>
+      <span>{{ (ticked() ? 'on' : 'off') | label }}</span>
     </label>
   `,
   styleUrl: './switch.component.css',

@@ -1,11 +1,12 @@
-import { Component, computed, inject, input } from '@angular/core';
-import { Converters } from '../../core/format/converters';
+import { Component, computed, input } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 
 /** Stands in for a list whose rows have not come yet, as high as they will be. */
 @Component({
   selector: 'app-waiting-rows',
+  imports: [LabelPipe],
   template: `
-    <span class="unseen" role="status">{{ converters.getLabel('loading') }}</span>
+    <span class="unseen" role="status">{{ 'loading' | label }}</span>
     @for (row of places(); track row) {
       <div class="row" aria-hidden="true">
         <i class="icon"></i>
@@ -26,6 +27,5 @@ export class WaitingRowsComponent {
   /** Of text in each row. */
   readonly lines = input<1 | 2>(2);
 
-  protected readonly converters = inject(Converters);
   protected readonly places = computed(() => Array.from({ length: this.rows() }, (_, row) => row));
 }

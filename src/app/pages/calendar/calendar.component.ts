@@ -28,6 +28,7 @@ import { daysInMonth, monthOf, startOfMonth, type Month } from '../../controls/p
 import { monthNames, weekdayNames } from '../../controls/pickers/calendar-names';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { startOfDay } from '../../core/format/days';
@@ -61,6 +62,7 @@ const noteDays = { allow_today: true, allow_future_dates: true };
     FeedingProcessDetailsComponent,
     IconButtonComponent,
     IconComponent,
+    LabelPipe,
     NoAnswerComponent,
   ],
   templateUrl: './calendar.component.html',
@@ -75,7 +77,7 @@ const noteDays = { allow_today: true, allow_future_dates: true };
 export class CalendarComponent {
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

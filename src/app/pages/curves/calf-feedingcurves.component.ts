@@ -6,6 +6,7 @@ import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import type { LabelText } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { injectMachines } from '../../widgets/machines/machine-choice';
@@ -16,18 +17,24 @@ import { FeedingGroupsComponent } from './feeding-groups.component';
 /** What the calves of each feeding group get at which age, for one feeder at a time. */
 @Component({
   selector: 'app-calf-feedingcurves',
-  imports: [FeedingGroupsComponent, IconComponent, MachineChoiceComponent, PageComponent],
+  imports: [
+    FeedingGroupsComponent,
+    IconComponent,
+    LabelPipe,
+    MachineChoiceComponent,
+    PageComponent,
+  ],
   template: `
     <app-page label="feeding_groups" icon="feedingcurves">
       <app-machine-choice [of]="machines" />
       @if (feeder(); as feeder) {
         @if (reason(); as reason) {
-          <p class="note" role="status"><app-icon name="info" />{{ converters.getText(reason) }}</p>
+          <p class="note" role="status"><app-icon name="info" />{{ reason | label }}</p>
         } @else {
           @if (config.isMobile()) {
             <p class="note warn">
               <app-icon [name]="icons.ban" /><app-icon [name]="icons.phone" />
-              {{ converters.getLabel('ban-mobile-screen') }}
+              {{ 'ban-mobile-screen' | label }}
             </p>
           }
           <app-feeding-groups [feeder]="feeder" />
@@ -38,7 +45,7 @@ import { FeedingGroupsComponent } from './feeding-groups.component';
 })
 export class CalfFeedingcurvesComponent {
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly leaving = inject(CanDeactiveService);
   protected readonly icons = { ban: faBan, phone: faMobileScreen };
 

@@ -3,9 +3,9 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { SectionEntries } from '../../core/editing/section-entries';
-import { Converters } from '../../core/format/converters';
 import type { Feeder } from '../../core/store/device-records';
 import { injectFeederGroups, type FeedingGroup } from './feeder-groups';
 import { GroupCurvesComponent } from './group-curves.component';
@@ -18,6 +18,7 @@ import { NewGroupComponent } from './new-group.component';
     EmptyComponent,
     GroupCurvesComponent,
     IconComponent,
+    LabelPipe,
     NewGroupComponent,
     NoAnswerComponent,
   ],
@@ -27,15 +28,11 @@ import { NewGroupComponent } from './new-group.component';
     @if (groups.groups(); as list) {
       @if (list.length > 0) {
         <div class="all">
-          <div
-            class="groups"
-            role="group"
-            [attr.aria-label]="converters.getLabel('feeding_groups')"
-          >
+          <div class="groups" role="group" [attr.aria-label]="'feeding_groups' | label">
             @for (group of list; track group.group_nr) {
               @let isOpen = group === open();
               <button type="button" [attr.aria-expanded]="isOpen" (click)="openGroup(group)">
-                {{ converters.getLabel('CALF_grp') }} {{ group.group_nr + 1 }}
+                {{ 'CALF_grp' | label }} {{ group.group_nr + 1 }}
                 <app-icon [name]="isOpen ? 'down' : 'next'" />
               </button>
             }
@@ -60,7 +57,6 @@ import { NewGroupComponent } from './new-group.component';
 export class FeedingGroupsComponent {
   readonly feeder = input.required<Feeder>();
 
-  protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly entries = inject(SectionEntries).drafts;
 

@@ -1,6 +1,7 @@
 import { Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { LoginService } from '../../core/session/login-service';
 import { Converters } from '../../core/format/converters';
@@ -15,7 +16,7 @@ const tickTime = 5000;
 /** Resets a group and saves its curves. Between the two buttons one sign says how things are. */
 @Component({
   selector: 'app-group-bar',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   templateUrl: './group-bar.component.html',
   styleUrl: './group-bar.component.css',
 })
@@ -26,7 +27,7 @@ export class GroupBarComponent {
   /** Number of the point whose entry does not fit. */
   readonly wrongPoint = input.required<number | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly login = inject(LoginService);
 

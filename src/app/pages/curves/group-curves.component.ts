@@ -10,6 +10,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { canCompare, editedWith, isTolerance } from './curve-choice';
 import { CurveListComponent } from './curve-list.component';
 import { measureOf, rulesOf } from './curve-rules';
@@ -25,6 +26,7 @@ import { injectGroupEditing } from './group-editing';
     CurveListComponent,
     GroupBarComponent,
     IconComponent,
+    LabelPipe,
     NoAnswerComponent,
   ],
   templateUrl: './group-curves.component.html',
@@ -34,7 +36,7 @@ export class GroupCurvesComponent {
   readonly groups = input.required<FeederGroups>();
   readonly group = input.required<FeedingGroup>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly icons = { on: faToggleOn, off: faToggleOff };
   protected readonly editing = injectGroupEditing(() => ({
     groups: this.groups(),

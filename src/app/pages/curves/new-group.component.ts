@@ -22,6 +22,7 @@ import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component
 import { OvRadiobuttonComponent } from '../../controls/toggle/ov-radiobutton.component';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { FeederGroups, FeedingGroup } from './feeder-groups';
 
 interface Option {
@@ -62,7 +63,7 @@ const modes: Record<FeedingMode, LabelKey> = {
 /** Asks one question at a time, until the feeder knows which curves a free group is to have. */
 @Component({
   selector: 'app-new-group',
-  imports: [IconComponent, OvCheckboxComponent, OvRadiobuttonComponent],
+  imports: [IconComponent, LabelPipe, OvCheckboxComponent, OvRadiobuttonComponent],
   template: `
     @if (isSent()) {
       <p class="sent" role="status"><span class="ring"></span>{{ waitText() }}</p>
@@ -72,7 +73,7 @@ const modes: Record<FeedingMode, LabelKey> = {
         @if (step() === 'source') {
           @for (source of sources(); track source.group_nr) {
             <app-ov-radiobutton
-              [special_label]="converters.getLabel('feeding_group') + ' ' + (source.group_nr + 1)"
+              [special_label]="('feeding_group' | label) + ' ' + (source.group_nr + 1)"
               (output)="copyGroup(source)"
             />
           }
@@ -88,7 +89,7 @@ const modes: Record<FeedingMode, LabelKey> = {
       </div>
       @if (step() !== 'way') {
         <button type="button" class="button" (click)="initGoBack()">
-          <app-icon name="caret-left" />{{ converters.getLabel('back') }}
+          <app-icon name="caret-left" />{{ 'back' | label }}
         </button>
       }
     }
@@ -122,7 +123,7 @@ export class NewGroupComponent {
   readonly groups = input.required<FeederGroups>();
   readonly group = input.required<FeedingGroup>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly injector = inject(Injector);
   private readonly title = viewChild<ElementRef<HTMLElement>>('title');
 

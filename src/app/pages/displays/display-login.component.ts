@@ -3,6 +3,7 @@ import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/displa
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import type { CustomPopover } from '../../controls/input/input-field';
 import { InputComponent } from '../../controls/input/input.component';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
@@ -19,14 +20,14 @@ declare module '../../core/window/dialogs' {
 /** Asks for the word that opens the display of the demo feeder or of the demo scale. */
 @Component({
   selector: 'app-display-login',
-  imports: [DialogButtonsComponent, InputComponent],
+  imports: [DialogButtonsComponent, InputComponent, LabelPipe],
   template: `
-    <h2>{{ converters.getLabel('login_action') }}</h2>
+    <h2>{{ 'login_action' | label }}</h2>
     <app-input
       type="password"
       icon="lock"
       autocomplete="off"
-      [label]="converters.getLabel('password')"
+      [label]="'password' | label"
       [custom_popover]="complaint()"
       (output)="password.set($event.value.toString())"
       (keydown.enter)="logIn()"
@@ -49,7 +50,7 @@ export class DisplayLoginComponent implements ModalBody<DisplayLogin> {
   readonly settings = input.required<ModalRequest<DisplayLogin>>();
   readonly close = output<true | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly build = inject(BUILD_SETTINGS);
   private readonly feederDemo = inject(VncDvxDemoService);
   private readonly scaleDemo = inject(VncPjDemoService);

@@ -15,6 +15,7 @@ import { SelectListComponent } from '../../controls/select/select-list.component
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import {
   answerOf,
   type ModalBody,
@@ -56,6 +57,7 @@ declare module '../../core/window/dialogs' {
     DialogButtonsComponent,
     EmptyComponent,
     IconComponent,
+    LabelPipe,
     NoAnswerComponent,
     OvSelectPpComponent,
     SelectListComponent,
@@ -68,7 +70,7 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
   readonly settings = input.required<ModalRequest<'life_id_to_box_modal'>>();
   readonly close = output<undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly lifeIds = inject(LifeIdService);

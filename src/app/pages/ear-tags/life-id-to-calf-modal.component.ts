@@ -5,6 +5,7 @@ import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.com
 import { IconComponent } from '../../controls/icon/icon.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/window/dialogs';
 import type { AssignableLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
@@ -25,12 +26,12 @@ declare module '../../core/window/dialogs' {
 /** The dialog "life_id_to_calf_modal": gives an ear tag to a calf that has none. */
 @Component({
   selector: 'life-id-to-calf-modal',
-  imports: [DialogButtonsComponent, EmptyComponent, IconComponent, SelectListComponent],
+  imports: [DialogButtonsComponent, EmptyComponent, IconComponent, LabelPipe, SelectListComponent],
   template: `
     <h2>{{ title() }}</h2>
     @if (bearer(); as calf) {
       <p class="note warn" role="alert">
-        <app-icon name="warning" />{{ converters.getExtLabel('earmark_in_use_by_calf', calf) }}
+        <app-icon name="warning" />{{ 'earmark_in_use_by_calf' | label: calf }}
       </p>
     }
     @if (calves.length > 0) {
@@ -57,7 +58,7 @@ export class LifeIdToCalfModalComponent implements ModalBody<'life_id_to_calf_mo
   readonly settings = input.required<ModalRequest<'life_id_to_calf_modal'>>();
   readonly close = output<undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
   private readonly lifeIds = inject(LifeIdService);

@@ -4,6 +4,7 @@ import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { assignableLifeIds, lifeIdService } from '../../core/format/assignable-life-ids';
@@ -31,6 +32,7 @@ import { earTagRow, type EarTagRow } from './ear-tag-row';
     CellDirective,
     IconButtonComponent,
     IconComponent,
+    LabelPipe,
     ListTableComponent,
     NoAnswerComponent,
     PageComponent,
@@ -40,7 +42,7 @@ import { earTagRow, type EarTagRow } from './ear-tag-row';
 })
 export class ManageLifeIdsComponent {
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly permissions = inject(PermissionsService);
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);

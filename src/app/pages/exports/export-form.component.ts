@@ -17,6 +17,7 @@ import { injectDraft } from '../../core/editing/draft';
 import { FieldFaults } from '../../core/editing/field-faults';
 import { Converters } from '../../core/format/converters';
 import { unixNow } from '../../controls/pickers/calendar';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { isRecord, isSet } from '../../core/values';
 import type { DisplaySettings } from '../../widgets/display-settings/display-settings';
@@ -55,6 +56,7 @@ interface DateRange {
     FoldComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     NgTemplateOutlet,
     OvDatepickerComponent,
     OvSelectPpComponent,
@@ -75,7 +77,7 @@ export class ExportFormComponent {
   readonly silent = input<string>();
 
   private readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
 
   protected readonly draft = injectDraft(() => {

@@ -16,6 +16,7 @@ import { WaitButtonComponent } from '../../controls/waiting/wait-button.componen
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
@@ -32,7 +33,7 @@ const outcomes = {
 /** One kind of file: the server is asked for it, tells how far it is, and keeps the last one. */
 @Component({
   selector: 'app-export-run',
-  imports: [IconComponent, NoAnswerComponent, WaitButtonComponent],
+  imports: [IconComponent, LabelPipe, NoAnswerComponent, WaitButtonComponent],
   templateUrl: './export-run.component.html',
   styleUrl: './export-run.component.css',
 })
@@ -49,7 +50,7 @@ export class ExportRunComponent {
   readonly form = input.required<ExportFormComponent>();
 
   private readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly ask = injectAsk();
   protected readonly download = faFileArrowDown;

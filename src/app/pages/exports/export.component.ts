@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { isVersion, noLimit } from '../../core/store/device-versions';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
@@ -17,14 +17,13 @@ import { ExportRunComponent } from './export-run.component';
     ExportFormComponent,
     ExportRunComponent,
     IconComponent,
+    LabelPipe,
     MachineChoiceComponent,
     PageComponent,
   ],
   templateUrl: './export.component.html',
 })
 export class ExportComponent {
-  protected readonly converters = inject(Converters);
-
   protected readonly machines = injectMachines(feeders, { begins: 'online', keepsEntries: true });
   /** Since 1.5.0 feeders of the first family give their data away. */
   protected readonly isTooOld = computed(() => {

@@ -8,6 +8,7 @@ import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.componen
 import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { labelKey } from '../../core/format/label-keys';
@@ -29,6 +30,7 @@ import { ownNameOf } from './export-name';
   imports: [
     ExportFormComponent,
     IconComponent,
+    LabelPipe,
     MachineChoiceComponent,
     OvSelectPpComponent,
     PageComponent,
@@ -47,7 +49,7 @@ import { ownNameOf } from './export-name';
   `,
 })
 export class Pvn4ExportComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);

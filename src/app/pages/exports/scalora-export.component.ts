@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 import { ScaloraService } from '../../areas/weighing/scalora-service';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { LoginService } from '../../core/session/login-service';
-import { Converters } from '../../core/format/converters';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { machinePictures } from '../../widgets/machines/machine-pictures';
@@ -17,6 +17,7 @@ import { ExportRunComponent } from './export-run.component';
     ExportFormComponent,
     ExportRunComponent,
     IconComponent,
+    LabelPipe,
     PageComponent,
     TabButtonComponent,
   ],
@@ -40,7 +41,7 @@ import { ExportRunComponent } from './export-run.component';
             #form
             stored="scalora_export_settings"
             [hidden]="hidden"
-            [silent]="isOnline() ? undefined : converters.getLabel('you_are_offline')"
+            [silent]="isOnline() ? undefined : ('you_are_offline' | label)"
           />
           <app-export-run
             type="weighings"
@@ -52,15 +53,12 @@ import { ExportRunComponent } from './export-run.component';
           />
         </section>
       } @else {
-        <p class="note">
-          <app-icon name="info" />{{ converters.getLabel('need_cloud_sync_device') }}
-        </p>
+        <p class="note"><app-icon name="info" />{{ 'need_cloud_sync_device' | label }}</p>
       }
     </app-page>
   `,
 })
 export class ScaloraExportComponent {
-  protected readonly converters = inject(Converters);
   private readonly login = inject(LoginService);
   private readonly scales = inject(ScaloraService);
 

@@ -4,8 +4,8 @@ import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
-import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
 import { isSet } from '../../core/values';
@@ -27,6 +27,7 @@ import { SystemStatusComponent } from './status/system-status.component';
   selector: 'app-home',
   imports: [
     EmptyComponent,
+    LabelPipe,
     NotificationsTemplateComponent,
     PageComponent,
     PvnCurrentEventsComponent,
@@ -43,7 +44,6 @@ import { SystemStatusComponent } from './status/system-status.component';
   styleUrl: './home.component.css',
 })
 export class HomeComponent {
-  protected readonly converters = inject(Converters);
   protected readonly leaveFarm = injectLeaveFarm();
   protected readonly config = inject(Config);
   private readonly devices = inject(DevicesService);

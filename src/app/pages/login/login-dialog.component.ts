@@ -13,11 +13,11 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/display-demos';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { LoginService } from '../../core/session/login-service';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { StorageService } from '../../core/storage/storage-service';
-import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import type { ServerState } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
@@ -45,12 +45,12 @@ const demo_languages = 'de en es fr nl pt ru se dk zh cs fi it lt pl ro sk jp uk
     LoginPanelComponent,
     NgTemplateOutlet,
     PasswordRecoveryComponent,
+    LabelPipe,
   ],
   templateUrl: './login-dialog.component.html',
   styleUrl: './login-dialog.component.css',
 })
 export class LoginDialogComponent {
-  protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   protected readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);

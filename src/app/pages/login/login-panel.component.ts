@@ -7,6 +7,7 @@ import { SilentServerComponent } from '../../controls/state/silent-server.compon
 import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
 import { lasting } from '../../core/app/lasting';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ServerState } from '../../core/transport/protocol';
 import { complain, fieldsOf, type Complaints } from './fields';
 import type { Credentials } from './login-flow';
@@ -17,6 +18,7 @@ import type { Credentials } from './login-flow';
   imports: [
     IconComponent,
     InputComponent,
+    LabelPipe,
     NgTemplateOutlet,
     SilentServerComponent,
     WaitButtonComponent,
@@ -36,7 +38,7 @@ export class LoginPanelComponent {
   readonly edited = output();
   readonly submitted = output<Credentials>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly complaints = signal<Complaints>({});
   /** A server that is about to answer is not complained about. */
   protected readonly isSilent = lasting(() => this.server() !== 'CONNECTED', 3000);

@@ -3,6 +3,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import { InputComponent } from '../../controls/input/input.component';
 import { recoverPassword } from '../../areas/login/login-commands';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { injectAsk } from '../../core/transport/ask';
 import { complain, fieldsOf, type Complaints } from './fields';
 
@@ -11,14 +12,14 @@ type Result = 'sent' | 'unknown account' | 'failed';
 /** Asks the cloud service to send the user a mail with which he can set a new password. */
 @Component({
   selector: 'app-password-recovery',
-  imports: [IconComponent, InputComponent],
+  imports: [IconComponent, InputComponent, LabelPipe],
   templateUrl: './password-recovery.component.html',
   styleUrl: './password-recovery.component.css',
 })
 export class PasswordRecoveryComponent {
   readonly back = output();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly result = signal<Result | undefined>(undefined);
   protected readonly complaints = signal<Complaints>({});
   private readonly ask = injectAsk();

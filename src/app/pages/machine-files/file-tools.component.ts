@@ -17,6 +17,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
@@ -42,7 +43,7 @@ const folderAbove = (path: string) => path.slice(0, path.lastIndexOf('/')) || '/
  */
 @Component({
   selector: 'app-file-tools',
-  imports: [IconButtonComponent, IconComponent, NoAnswerComponent, OvCheckboxComponent],
+  imports: [IconButtonComponent, IconComponent, LabelPipe, NoAnswerComponent, OvCheckboxComponent],
   templateUrl: './file-tools.component.html',
   styleUrl: './file-tools.component.css',
 })
@@ -53,7 +54,7 @@ export class FileToolsComponent {
   /** The machine is to delete what was fetched. The page goes on with it on the next machine. */
   readonly deletes = model(false);
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly ask = injectAsk();

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, type OnInit } from '@angular/core';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsked } from '../../core/transport/asked';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
@@ -12,13 +12,13 @@ import { manualAddress } from './manual-address';
 /** The online manual of one kind of machine, which an outside server keeps. */
 @Component({
   selector: 'app-help-iframe',
-  imports: [EmptyComponent, NoAnswerComponent],
+  imports: [EmptyComponent, LabelPipe, NoAnswerComponent],
   template: `
     @if (help_url(); as url) {
       <iframe
         sandbox="allow-scripts allow-same-origin allow-forms allow-popups"
         referrerpolicy="no-referrer"
-        [title]="converters.getLabel('page_manual')"
+        [title]="'page_manual' | label"
         [src]="url"
       ></iframe>
     } @else if (!host || hash.hasData()) {
@@ -44,7 +44,6 @@ import { manualAddress } from './manual-address';
 export class HelpIframeComponent implements OnInit {
   readonly product_id = input.required<number>();
 
-  protected readonly converters = inject(Converters);
   protected readonly host = inject(BUILD_SETTINGS).manual_host;
   private readonly dataHandler = inject(DataHandler);
   private readonly trustedFrame = injectTrustedFrame();

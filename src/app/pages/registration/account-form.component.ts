@@ -8,6 +8,7 @@ import { WaitButtonComponent } from '../../controls/waiting/wait-button.componen
 import { registerEntries } from '../../core/editing/section-entries';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { injectAsk } from '../../core/transport/ask';
 import { accountOf, emptyEntry, lengths, type AccountEntry } from './account';
 import { checkFarm, type FarmAccount } from '../../areas/registration/registration-commands';
@@ -53,14 +54,14 @@ const typingPause = 500;
 /** The account of a new farm: a name that is still free, and its first user. */
 @Component({
   selector: 'app-account-form',
-  imports: [IconComponent, InputComponent, WaitButtonComponent],
+  imports: [IconComponent, InputComponent, LabelPipe, WaitButtonComponent],
   templateUrl: './account-form.component.html',
   styleUrl: './account-form.component.css',
 })
 export class AccountFormComponent {
   readonly submitted = output<FarmAccount>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly ask = injectAsk();
   protected readonly fields = fields;
 

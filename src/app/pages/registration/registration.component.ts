@@ -14,8 +14,8 @@ import { SilentServerComponent } from '../../controls/state/silent-server.compon
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
 import { lasting } from '../../core/app/lasting';
-import { Converters } from '../../core/format/converters';
 import { writeDuration } from '../../core/format/dates';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
 import type { ServerMessage } from '../../core/transport/protocol';
@@ -51,6 +51,7 @@ const validity = 3600;
     AccountFormComponent,
     EmptyComponent,
     IconComponent,
+    LabelPipe,
     LanguageFlagsComponent,
     PageComponent,
     RegistrationCodeComponent,
@@ -61,7 +62,6 @@ const validity = 3600;
   styleUrl: './registration.component.css',
 })
 export class RegistrationComponent {
-  protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   private readonly wsHandler = inject(WsHandler);

@@ -1,16 +1,17 @@
 import { Component, inject } from '@angular/core';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
-import { Converters } from '../../core/format/converters';
 import { WsHandler } from '../../core/transport/ws-handler';
 
 /** Shown while a browser that was opened with a service token logs in by itself. */
 @Component({
   selector: 'app-verification',
+  imports: [LabelPipe],
   template: `
     <h1 tabindex="-1">Verify Login</h1>
     <button type="button" class="button" (click)="config.navigate('/app-login-dialog')">
-      {{ converters.getLabel('return_to_login_text') }}
+      {{ 'return_to_login_text' | label }}
     </button>
   `,
   styles: `
@@ -37,7 +38,6 @@ import { WsHandler } from '../../core/transport/ws-handler';
 })
 export class VerificationComponent {
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
 
   constructor() {
     if (inject(PermissionsService).isVelnet()) {

@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../core/app/config';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { Settings } from '../../core/store/records';
 import type { DisplaySettings } from '../../widgets/display-settings/display-settings';
 import { DisplaySettingsComponent } from '../../widgets/display-settings/display-settings.component';
@@ -11,17 +11,17 @@ export type PanelSettings = DisplaySettings & Pick<Settings, 'fix_notch'>;
 /** How the app itself shows the farm: language, units, date format, and on iPhones the notch. */
 @Component({
   selector: 'app-display-panel',
-  imports: [DisplaySettingsComponent, OvCheckboxComponent],
+  imports: [DisplaySettingsComponent, LabelPipe, OvCheckboxComponent],
   template: `
     <app-display-settings [settings]="settings()" (changed)="changed.emit($event)" />
     @if (isIphone) {
-      <strong>{{ converters.getLabel('NAV_UI') }}</strong>
+      <strong>{{ 'NAV_UI' | label }}</strong>
       <app-ov-checkbox
         label="no_notch"
         [state]="settings().fix_notch"
         (output)="changed.emit({ fix_notch: $event.state })"
       />
-      <small>{{ converters.getLabel('no_notch_info') }}</small>
+      <small>{{ 'no_notch_info' | label }}</small>
     }
   `,
   styles: `
@@ -40,6 +40,5 @@ export class DisplayPanelComponent {
   /** Only the field that was chosen. */
   readonly changed = output<PanelSettings>();
 
-  protected readonly converters = inject(Converters);
   protected readonly isIphone = inject(Config).is_iphone;
 }

@@ -4,6 +4,7 @@ import { FoldComponent } from '../../controls/fold/fold.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { SaveComponent } from '../../controls/settings/save.component';
 import { RadioGroupComponent } from '../../controls/toggle/radio-group.component';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { LifeIdService } from '../../core/format/life-id-service';
@@ -24,6 +25,7 @@ const numbers = (...keys: number[]) => keys.map((key) => ({ key, value: `${key}`
   imports: [
     DisplayPanelComponent,
     FoldComponent,
+    LabelPipe,
     OvSelectPpComponent,
     PageComponent,
     RadioGroupComponent,
@@ -33,7 +35,7 @@ const numbers = (...keys: number[]) => keys.map((key) => ({ key, value: `${key}`
   styleUrl: './general-settings.component.css',
 })
 export class GeneralSettingsComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 

@@ -5,6 +5,7 @@ import { SaveComponent } from '../../controls/settings/save.component';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { isTicked } from '../../controls/toggle/toggle';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { PermissionsService } from '../../core/session/permissions-service';
 import type { Saving } from '../../core/editing/saving';
@@ -27,12 +28,12 @@ const partOf = ({ mobile_usage, notification_display, message_categories }: Sett
 /** Which notifications are listed and how they look, and whether the app may use mobile data. */
 @Component({
   selector: 'app-notification-settings',
-  imports: [IconComponent, OvCheckboxComponent, PageComponent, SaveComponent],
+  imports: [IconComponent, LabelPipe, OvCheckboxComponent, PageComponent, SaveComponent],
   templateUrl: './notification-settings.component.html',
   styleUrl: './notification-settings.component.css',
 })
 export class NotificationSettingsComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly connection = injectMobileConnection();
   protected readonly isCloudApp = inject(PermissionsService).isCloudApp();

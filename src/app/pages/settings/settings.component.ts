@@ -3,7 +3,7 @@ import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FoldComponent } from '../../controls/fold/fold.component';
 import { SaveComponent } from '../../controls/settings/save.component';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { PageComponent } from '../../shell/frame/page.component';
 import { DisplayPanelComponent } from './display-panel.component';
@@ -13,15 +13,11 @@ import { injectSettingsForm } from './settings-draft';
 /** Language, units and dates alone, for whoever is logged in. */
 @Component({
   selector: 'app-settings',
-  imports: [DisplayPanelComponent, FoldComponent, PageComponent, SaveComponent],
+  imports: [DisplayPanelComponent, FoldComponent, LabelPipe, PageComponent, SaveComponent],
   template: `
     <app-page label="ur_settings_general" icon="cogs" [standsAlone]="true">
       @if (form.draft.value(); as settings) {
-        <app-fold
-          [heading]="converters.getLabel('ur_settings_general')"
-          [icon]="picture"
-          [(open)]="isOpen"
-        >
+        <app-fold [heading]="'ur_settings_general' | label" [icon]="picture" [(open)]="isOpen">
           <ng-template>
             <app-display-panel [settings]="settings" (changed)="form.draft.change($event)" />
             <app-save label="save_general_settings" [saving]="form.saving" />
@@ -32,7 +28,6 @@ import { injectSettingsForm } from './settings-draft';
   `,
 })
 export class SettingsComponent {
-  protected readonly converters = inject(Converters);
   protected readonly form = injectSettingsForm(appSettingsOf);
   protected readonly picture = faGears;
   protected readonly isOpen = signal(false);

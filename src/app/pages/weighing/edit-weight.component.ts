@@ -15,6 +15,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import type { CustomPopover } from '../../controls/input/input-field';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf, type ModalBody, type ModalRequest } from '../../core/window/dialogs';
 import { injectDraft } from '../../core/editing/draft';
 import { FieldFaults } from '../../core/editing/field-faults';
@@ -46,6 +47,7 @@ const heaviest = 1999;
     IconComponent,
     IdentityComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
   ],
   templateUrl: './edit-weight.component.html',
   styleUrl: './edit-weight.component.css',
@@ -56,7 +58,7 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   readonly settings = input.required<ModalRequest<'edit_weight'>>();
   readonly close = output<undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   private readonly faults = inject(FieldFaults);

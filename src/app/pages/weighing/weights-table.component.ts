@@ -6,6 +6,7 @@ import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
@@ -31,6 +32,7 @@ import {
     IconButtonComponent,
     IconComponent,
     IdentityComponent,
+    LabelPipe,
     ListTableComponent,
     NoAnswerComponent,
   ],
@@ -61,7 +63,7 @@ import {
     @if (!told.isConnected()) {
       <p class="note bad" role="status">
         <app-icon name="offline" />
-        {{ converters.getExtLabel('device_not_connected', scalora().device_name ?? '') }}
+        {{ 'device_not_connected' | label: scalora().device_name ?? '' }}
       </p>
     }
   `,

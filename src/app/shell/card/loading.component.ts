@@ -1,12 +1,13 @@
-import { Component, inject } from '@angular/core';
-import { Converters } from '../../core/format/converters';
+import { Component } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 
 /** Stands in a region of a page while its data load. */
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- pages write it as a word
   selector: 'loading',
+  imports: [LabelPipe],
   template: `
-    <div role="status" [attr.aria-label]="converters.getLabel('loading')">
+    <div role="status" [attr.aria-label]="'loading' | label">
       <i></i>
       <i></i>
       <i></i>
@@ -44,6 +45,4 @@ import { Converters } from '../../core/format/converters';
     }
   `,
 })
-export class LoadingComponent {
-  protected readonly converters = inject(Converters);
-}
+export class LoadingComponent {}

@@ -8,8 +8,8 @@ import {
   output,
 } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
-import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 
 /** The calendar keeps these values. */
@@ -38,17 +38,17 @@ declare module '../../core/window/dialogs' {
 /** The dialog "color_picker": one of nine light colours. */
 @Component({
   selector: 'app-color-picker-dialog',
-  imports: [DialogButtonsComponent],
+  imports: [DialogButtonsComponent, LabelPipe],
   template: `
     @if (settings().header; as header) {
-      <h2>{{ converters.getLabel(header) }}</h2>
+      <h2>{{ header | label }}</h2>
     }
-    <div class="scroll" role="radiogroup" [attr.aria-label]="converters.getLabel('color')">
+    <div class="scroll" role="radiogroup" [attr.aria-label]="'color' | label">
       @for (color of colors; track color[0]) {
         <input
           type="radio"
           name="color"
-          [attr.aria-label]="converters.getLabel(color[1])"
+          [attr.aria-label]="color[1] | label"
           [style.--tile]="color[0]"
           [checked]="color[0] === selected_color()"
           (change)="selected_color.set(color[0])"
@@ -69,7 +69,6 @@ export class ColorPickerDialogComponent implements ModalBody<'color_picker'> {
   readonly settings = input.required<ModalRequest<'color_picker'>>();
   readonly close = output<{ selected_color?: string } | undefined>();
 
-  protected readonly converters = inject(Converters);
   protected readonly colors = colors;
   protected readonly selected_color = linkedSignal(() => this.settings().selected_color);
 

@@ -3,9 +3,9 @@ import { getUpdateSettings } from '../../areas/settings/settings-commands';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { VelmoraSettingsService } from '../../core/store/velmora-settings-service';
-import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
@@ -56,9 +56,9 @@ declare module '../../core/window/dialogs' {
  */
 @Component({
   selector: 'app-local-update-dialog',
-  imports: [DialogButtonsComponent, IconComponent],
+  imports: [DialogButtonsComponent, IconComponent, LabelPipe],
   template: `
-    <h2>{{ converters.getLabel(view().heading) }}</h2>
+    <h2>{{ view().heading | label }}</h2>
     <div class="stage">
       @if (view().icon; as icon) {
         <app-icon [name]="icon" [class.bad]="view().isOver === 'badly'" />
@@ -67,7 +67,7 @@ declare module '../../core/window/dialogs' {
         <progress
           max="100"
           [value]="current_progress()"
-          [attr.aria-label]="converters.getLabel(view().heading)"
+          [attr.aria-label]="view().heading | label"
         ></progress>
       }
     </div>
@@ -105,7 +105,6 @@ export class LocalUpdateDialogComponent {
   readonly hide_ok_button = input(false);
   readonly close = output<true | undefined>();
 
-  protected readonly converters = inject(Converters);
   private readonly permissions = inject(PermissionsService);
   private readonly servers = inject(VelmoraSettingsService);
   private readonly ask = injectAsk();

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { refusalReason } from '../../controls/state/refusal';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { OpenDialog } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
@@ -25,7 +26,7 @@ export interface MessageEnd {
 /** Every dialog that tells something, or asks whether to go on. */
 @Component({
   selector: 'app-message-dialog',
-  imports: [DialogButtonsComponent],
+  imports: [DialogButtonsComponent, LabelPipe],
   templateUrl: './message-dialog.component.html',
   styleUrl: './message-dialog.component.css',
   host: { class: 'dialog' },
@@ -35,7 +36,7 @@ export class MessageDialogComponent {
   readonly end = input.required<MessageEnd>();
   readonly close = output<unknown>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
   protected readonly text = computed(() => {
     const key = this.settings().content as LabelKey | undefined;

@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
-import { Converters } from '../../core/format/converters';
 import { BUILD_SETTINGS } from '../build-settings';
 import { privacyNotice } from './privacy-notice';
 
@@ -14,7 +14,7 @@ declare module '../../core/window/dialogs' {
 /** The privacy notice; with an `ok_button` it asks for the user's agreement. */
 @Component({
   selector: 'app-privacy-dialog',
-  imports: [DialogButtonsComponent],
+  imports: [DialogButtonsComponent, LabelPipe],
   templateUrl: './privacy-dialog.component.html',
   styleUrl: './privacy-dialog.component.css',
   host: { class: 'dialog' },
@@ -23,7 +23,6 @@ export class PrivacyDialogComponent implements ModalBody<'privacy_dialog'> {
   readonly settings = input.required<ModalRequest<'privacy_dialog'>>();
   readonly close = output<{ text_dialog: true } | undefined>();
 
-  protected readonly converters = inject(Converters);
   protected readonly build = inject(BUILD_SETTINGS);
   protected readonly notice = privacyNotice;
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { StateComponent } from '../../controls/state/state.component';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import type { SavedPart } from '../../core/editing/save-report';
 import { Converters } from '../../core/format/converters';
@@ -17,7 +18,7 @@ declare module '../../core/window/dialogs' {
 /** The dialog "save_report": part by part, what the machine has and what it has not. */
 @Component({
   selector: 'app-save-report-dialog',
-  imports: [DialogButtonsComponent, StateComponent],
+  imports: [DialogButtonsComponent, LabelPipe, StateComponent],
   templateUrl: './save-report-dialog.component.html',
   styles: `
     p {
@@ -34,7 +35,7 @@ export class SaveReportDialogComponent implements ModalBody<'save_report'> {
   readonly settings = input.required<ModalRequest<'save_report'>>();
   readonly close = output<undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly rows = computed(() =>
     this.settings()
       .parts.map((part) => ({

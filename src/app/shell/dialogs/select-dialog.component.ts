@@ -1,8 +1,8 @@
-import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem, Words } from '../../core/window/dialogs';
-import { Converters } from '../../core/format/converters';
 
 type Lists = 'select_mobile' | 'select_mobile_array';
 
@@ -32,7 +32,7 @@ declare module '../../core/window/dialogs' {
 /** A list to pick from: "select_mobile" has entries, "select_mobile_array" plain texts or numbers. */
 @Component({
   selector: 'app-select-dialog',
-  imports: [DialogButtonsComponent, SelectListComponent],
+  imports: [DialogButtonsComponent, LabelPipe, SelectListComponent],
   templateUrl: './select-dialog.component.html',
   host: { class: 'dialog' },
 })
@@ -40,7 +40,6 @@ export class SelectDialogComponent implements ModalBody<Lists> {
   readonly settings = input.required<ModalRequest<Lists>>();
   readonly close = output<SelectItem | string | number | undefined>();
 
-  protected readonly converters = inject(Converters);
   protected readonly content = computed(() => this.settings().content);
   protected readonly items = computed(() => (this.content().obj_array ?? []).map(itemOf));
   /** A pick only marks; a button ends the dialog. */

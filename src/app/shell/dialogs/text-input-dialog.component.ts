@@ -86,7 +86,7 @@ export class TextInputDialogComponent implements ModalBody<'text_input'> {
   readonly settings = input.required<ModalRequest<'text_input'>>();
   readonly close = output<{ text_input: string } | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly text_input = linkedSignal<string | number>(() => this.settings().text_input);
   protected readonly title = computed(() => this.label(this.settings().header));
   protected readonly description = computed(() => {

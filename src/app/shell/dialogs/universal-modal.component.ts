@@ -18,6 +18,7 @@ import {
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { OpenDialog } from '../../core/window/dialogs';
 import { MissingCode } from '../../core/app/missing-code';
 import { SectionEntries } from '../../core/editing/section-entries';
@@ -30,7 +31,7 @@ const focusable =
 /** The frame of every dialog: a veil, a card, and in it the body that the request's type names. */
 @Component({
   selector: 'app-universal-modal',
-  imports: [DialogButtonsComponent],
+  imports: [DialogButtonsComponent, LabelPipe],
   templateUrl: './universal-modal.component.html',
   styleUrl: './universal-modal.component.css',
   providers: [SectionEntries],
@@ -49,7 +50,7 @@ export class UniversalModalComponent {
   /** The body is there; before, the wait for its code can be given up. */
   protected readonly isFilled = signal(false);
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly missing = inject(MissingCode);
   private readonly changes = inject(ChangeDetectorRef);

@@ -1,6 +1,6 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 
 declare module '../../core/window/dialogs' {
   interface DialogTypes {
@@ -11,13 +11,12 @@ declare module '../../core/window/dialogs' {
 /** Tells that the server has a newer version of this page, which a reload brings. */
 @Component({
   selector: 'app-update-browser-dialog',
-  imports: [DialogButtonsComponent],
+  imports: [DialogButtonsComponent, LabelPipe],
   templateUrl: './update-browser-dialog.component.html',
   host: { class: 'dialog' },
 })
 export class UpdateBrowserDialogComponent {
   readonly close = output<unknown>();
-  protected readonly converters = inject(Converters);
 
   protected reload(): void {
     this.close.emit(undefined);

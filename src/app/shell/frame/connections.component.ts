@@ -3,8 +3,8 @@ import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.com
 import { IconComponent } from '../../controls/icon/icon.component';
 import { SilentServerComponent } from '../../controls/state/silent-server.component';
 import { OnlineStatus, type OnlineStatusEntry } from '../../core/app/online-status';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
-import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { WsHandler } from '../../core/transport/ws-handler';
 
@@ -16,7 +16,7 @@ interface Sign {
 /** Every connection with its state, what to try when the farm's is lost, and details for developers. */
 @Component({
   selector: 'app-connections',
-  imports: [DialogButtonsComponent, IconComponent, SilentServerComponent],
+  imports: [DialogButtonsComponent, IconComponent, LabelPipe, SilentServerComponent],
   templateUrl: './connections.component.html',
   styleUrl: './connections.component.css',
   host: { class: 'dialog', '(document:keydown.escape)': 'close.emit()' },
@@ -24,7 +24,6 @@ interface Sign {
 export class ConnectionsComponent {
   readonly close = output();
 
-  protected readonly converters = inject(Converters);
   protected readonly isDeveloper = inject(PermissionsService).isDeveloper();
   protected readonly wsHandler = inject(WsHandler);
   private readonly status = inject(OnlineStatus);

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { LoginService } from '../../core/session/login-service';
 import { OnlineStatus } from '../../core/app/online-status';
 import { PermissionsService } from '../../core/session/permissions-service';
@@ -19,7 +20,7 @@ import { Interruption } from './interruption';
 /** The bar under every page. A lost connection is told here and nowhere else, so that nothing moves. */
 @Component({
   selector: 'app-footer',
-  imports: [ConnectionsComponent, IconButtonComponent, IconComponent, ModalDirective],
+  imports: [ConnectionsComponent, IconButtonComponent, IconComponent, LabelPipe, ModalDirective],
   templateUrl: './footer.component.html',
   styleUrl: './footer.component.css',
 })
@@ -32,7 +33,7 @@ export class FooterComponent {
   readonly beside = input(0);
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly status = inject(OnlineStatus);
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);

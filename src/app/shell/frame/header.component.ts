@@ -5,9 +5,9 @@ import { SopService } from '../../areas/instructions/sop-service';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { LoginService } from '../../core/session/login-service';
 import { PermissionsService } from '../../core/session/permissions-service';
-import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { HelpButtonComponent } from '../help/help-button.component';
@@ -27,7 +27,7 @@ const openPages = ['/app-registration', '/app-health-scorer'];
  */
 @Component({
   selector: 'app-header',
-  imports: [HelpButtonComponent, IconButtonComponent, IconComponent, LogoComponent],
+  imports: [HelpButtonComponent, IconButtonComponent, IconComponent, LabelPipe, LogoComponent],
   templateUrl: './header.component.html',
   styleUrl: './header.component.css',
   host: { '[style.min-height.px]': 'config.header_height()' },
@@ -44,7 +44,6 @@ export class HeaderComponent {
   readonly closeComponentCallback = input<() => void>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
   protected readonly permissions = inject(PermissionsService);
   protected readonly sop = inject(SopService);
   protected readonly leaveFarm = injectLeaveFarm();

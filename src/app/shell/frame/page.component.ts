@@ -12,6 +12,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { LoginService } from '../../core/session/login-service';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
@@ -30,7 +31,7 @@ import type { PageIconName } from './page-icons';
  */
 @Component({
   selector: 'app-page',
-  imports: [EmptyComponent, FooterComponent, HeaderComponent, SideMenuComponent],
+  imports: [EmptyComponent, FooterComponent, HeaderComponent, LabelPipe, SideMenuComponent],
   templateUrl: './page.component.html',
   styleUrl: './page.component.css',
 })

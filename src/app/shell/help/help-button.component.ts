@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { faCircleQuestion } from '@fortawesome/free-solid-svg-icons';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { Config } from '../../core/app/config';
-import { Converters } from '../../core/format/converters';
 import { HelpService } from './help-service';
 
 /** Opens the help of the screen, and is there only when there is some. */
@@ -25,6 +24,5 @@ import { HelpService } from './help-service';
 export class HelpButtonComponent {
   protected readonly help = inject(HelpService);
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
   protected readonly icon = faCircleQuestion;
 }

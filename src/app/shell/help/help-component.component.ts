@@ -1,6 +1,7 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { readHelp } from './help-document';
 import { HelpItemComponent } from './help-item.component';
 import { HelpService } from './help-service';
@@ -14,9 +15,9 @@ declare module '../../core/window/dialogs' {
 /** The dialog "app-help-component": the help of the screen from which it was opened. */
 @Component({
   selector: 'app-help-component',
-  imports: [DialogButtonsComponent, HelpItemComponent],
+  imports: [DialogButtonsComponent, HelpItemComponent, LabelPipe],
   template: `
-    <h2>{{ converters.getLabel('page_manual') }}</h2>
+    <h2>{{ 'page_manual' | label }}</h2>
     <!-- In the tab order, so that the keyboard can scroll it. -->
     <div class="scroll" tabindex="0">
       @for (item of items(); track $index) {
@@ -38,7 +39,7 @@ declare module '../../core/window/dialogs' {
 export class HelpComponentComponent {
   readonly close = output<undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   /** Stays the same when a screen below names another one. */
   private readonly document = inject(HelpService).getHelpComponents();
   protected readonly items = computed(() =>

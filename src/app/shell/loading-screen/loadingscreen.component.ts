@@ -4,14 +4,13 @@ import {
   Component,
   computed,
   effect,
-  inject,
   input,
   output,
   signal,
   viewChild,
 } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { LoadingWord } from '../../core/window/dialogs';
-import { Converters } from '../../core/format/converters';
 import { missingServers, type Missing } from '../../core/transport/missing-server';
 import type { Token } from '../../core/transport/protocol';
 import { RegistrationCodeComponent } from './registration-code.component';
@@ -27,7 +26,7 @@ const patience = 2000;
  */
 @Component({
   selector: 'app-loadingscreen',
-  imports: [RegistrationCodeComponent, TractorComponent],
+  imports: [LabelPipe, RegistrationCodeComponent, TractorComponent],
   templateUrl: './loadingscreen.component.html',
   styleUrl: './loadingscreen.component.css',
   host: { '(keydown.escape)': 'escape()' },
@@ -43,7 +42,6 @@ export class LoadingscreenComponent {
   /** The token of a request given up, or nothing when a failure was read. */
   readonly closeModal = output<Token | undefined>();
 
-  protected readonly converters = inject(Converters);
   protected readonly view = computed(() => viewOf(this.state()));
   protected readonly silence = computed(() => {
     const missing = this.missing();

@@ -1,6 +1,6 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 
 /** The way to the registration entry in each machine's own menu, beside the machine's name. */
 const ways: readonly { device: string; name: LabelKey; steps: LabelKey[] }[] = [
@@ -30,6 +30,7 @@ const ways: readonly { device: string; name: LabelKey; steps: LabelKey[] }[] = [
 /** The code that registers a machine or a farm, and where to enter it. */
 @Component({
   selector: 'app-registration-code',
+  imports: [LabelPipe],
   templateUrl: './registration-code.component.html',
   styleUrl: './registration-code.component.css',
 })
@@ -40,7 +41,6 @@ export class RegistrationCodeComponent {
   /** How long the code can still be entered. */
   readonly timer = input<string>();
 
-  protected readonly converters = inject(Converters);
   protected readonly ways = computed(() =>
     ways.filter(({ device }) => device === (this.device() ?? device)),
   );

@@ -1,16 +1,16 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
-import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { pageIcons, type PageIconName } from '../frame/page-icons';
 
 /** What a row of the side menu shows. Whatever stands around it takes the clicks. */
 @Component({
   selector: 'app-side-menu-item',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     <span class="icon"><app-icon [name]="glyph()" /></span>
-    <span class="label">{{ converters.getLabel(label()) }}</span>
+    <span class="label">{{ label() | label }}</span>
     @if (has_submenu()) {
       <app-icon class="angle" [name]="isOpen() ? 'caret-down' : 'next'" />
     }
@@ -27,7 +27,6 @@ export class SideMenuItemComponent {
   readonly submenus = input<Readonly<Record<string, boolean>>>({});
   readonly is_submenu = input(false);
 
-  protected readonly converters = inject(Converters);
   protected readonly glyph = computed(() => pageIcons[this.icon()]);
   protected readonly isOpen = computed(() => this.submenus()[this.submenu()] === true);
 }

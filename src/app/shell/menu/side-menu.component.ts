@@ -2,6 +2,7 @@ import type { ElementRef } from '@angular/core';
 import { afterNextRender, Component, computed, inject, Injector, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { LoginService } from '../../core/session/login-service';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { closedMenus } from '../../core/window/shared-flags';
@@ -31,14 +32,14 @@ const farmPages = ['app-calf-list', 'app-feeder-overview', 'app-calf-management'
  */
 @Component({
   selector: 'app-side-menu',
-  imports: [SideMenuItemComponent],
+  imports: [LabelPipe, SideMenuItemComponent],
   templateUrl: './side-menu.component.html',
   styleUrl: './side-menu.component.css',
   host: { '(window:resize)': 'setStateClass()', '(keydown.escape)': 'reduceOnPhone()' },
 })
 export class SideMenuComponent {
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly leaveFarm = injectLeaveFarm();
   private readonly injector = inject(Injector);
   private readonly devices = inject(DevicesService);

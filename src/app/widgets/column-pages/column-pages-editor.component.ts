@@ -12,6 +12,7 @@ import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { SaveComponent } from '../../controls/settings/save.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { injectDraft } from '../../core/editing/draft';
 import { Converters } from '../../core/format/converters';
@@ -44,7 +45,7 @@ export interface PagesToEdit {
 /** Arranges the columns of a table in pages: which stand together, and in which order. */
 @Component({
   selector: 'app-column-pages-editor',
-  imports: [IconButtonComponent, IconComponent, SaveComponent],
+  imports: [IconButtonComponent, IconComponent, LabelPipe, SaveComponent],
   templateUrl: './column-pages-editor.component.html',
   styleUrl: './column-pages-editor.component.css',
 })
@@ -52,7 +53,7 @@ export class ColumnPagesEditorComponent {
   readonly source = input.required<PagesToEdit>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { RadioGroupComponent } from '../../controls/toggle/radio-group.component';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { SelectItem } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { labelKey } from '../../core/format/label-keys';
@@ -16,7 +17,7 @@ import {
 /** The fields of language, units and date format. The form around them keeps what is chosen. */
 @Component({
   selector: 'app-display-settings',
-  imports: [OvSelectPpComponent, RadioGroupComponent],
+  imports: [LabelPipe, OvSelectPpComponent, RadioGroupComponent],
   templateUrl: './display-settings.component.html',
   styleUrl: './display-settings.component.css',
 })
@@ -26,7 +27,7 @@ export class DisplaySettingsComponent {
   /** Only the field that was chosen. */
   readonly changed = output<DisplaySettings>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
 
   protected readonly languages = computed(() =>

@@ -15,11 +15,11 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { injectDraft } from '../../core/editing/draft';
 import { once } from '../../core/editing/once';
 import { registerEntries } from '../../core/editing/section-entries';
-import { Converters } from '../../core/format/converters';
 import { TabButtonComponent } from '../tabs/tab-button.component';
 import { FilterService } from './filter-service';
 import {
@@ -53,6 +53,7 @@ declare module '../../core/window/dialogs' {
     IconButtonComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     TabButtonComponent,
   ],
   templateUrl: './list-search-modal.component.html',
@@ -63,7 +64,6 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
   readonly settings = input.required<ModalRequest<'app-list-search-modal'>>();
   readonly close = output<undefined>();
 
-  protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly filterService = inject(FilterService);
 

@@ -17,6 +17,7 @@ import {
   type DateSelection,
 } from '../../controls/pickers/ov-datepicker.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf, type SelectItem } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { operators, type FilterField, type FilterInstance } from './filters';
@@ -43,6 +44,7 @@ function rowOf(field: FilterField): FilterInstance {
     IconButtonComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     OvDatepickerComponent,
   ],
   templateUrl: './list-search.component.html',
@@ -56,7 +58,7 @@ export class ListSearchComponent implements OnInit {
   readonly filter_changed = output<readonly FilterInstance[]>();
   readonly open_list_settings_dialog = output();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private typing?: ReturnType<typeof setTimeout>;
 

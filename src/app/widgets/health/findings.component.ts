@@ -3,32 +3,33 @@ import { isOriginalDo } from '../../areas/health/questionnaire';
 import type { HealthScoreOverview } from '../../areas/health/valuation-records';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 
 /** What a health check has found, and what the farm does about it. */
 @Component({
   selector: 'app-findings',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     @if (overview().diseases.length > 0) {
       <div>
-        <h3>{{ converters.getLabel('findings') }}:</h3>
+        <h3>{{ 'findings' | label }}:</h3>
         <ul>
           @for (disease of overview().diseases; track $index) {
-            <li>{{ converters.getLabel(disease.ext_label) }}</li>
+            <li>{{ disease.ext_label | label }}</li>
           }
         </ul>
       </div>
     }
     <div>
       @if (consequences().length > 0) {
-        <h3>{{ converters.getLabel('recommended_actions') }}:</h3>
+        <h3>{{ 'recommended_actions' | label }}:</h3>
         <ul class="actions">
           @for (action of consequences(); track action) {
             <li><app-icon name="check" />{{ action }}</li>
           }
         </ul>
       } @else {
-        <p>{{ converters.getLabel('healthscorer_no_') }}</p>
+        <p>{{ 'healthscorer_no_' | label }}</p>
       }
     </div>
   `,
@@ -63,7 +64,7 @@ import { Converters } from '../../core/format/converters';
 export class FindingsComponent {
   readonly overview = input.required<HealthScoreOverview>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   /** Each action once, in the order of the findings; the farm's own as typed. */
   protected readonly consequences = computed(() => {
     const actions = new Set(this.overview().diseases.flatMap((disease) => disease.do ?? []));

@@ -3,6 +3,7 @@ import { HealthscorerService, type HealthScoreCalf } from '../../areas/health/he
 import type { HealthScoreOverview } from '../../areas/health/valuation-records';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import type { Calf } from '../../core/store/records';
 import { MedicalBagComponent } from './medical-bag.component';
 import { FindingsComponent } from './findings.component';
@@ -13,7 +14,7 @@ const fewest = 4;
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- the pages write it so
   selector: 'Healthscorer_calf-details',
-  imports: [FindingsComponent, IconComponent, MedicalBagComponent],
+  imports: [FindingsComponent, IconComponent, LabelPipe, MedicalBagComponent],
   templateUrl: './healthscorer-calf-details.component.html',
   styleUrl: './healthscorer-calf-details.component.css',
 })

@@ -4,6 +4,7 @@ import { SelectButtonComponent } from '../../controls/select/select-button.compo
 import { StateComponent } from '../../controls/state/state.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import { DevicesService } from '../../core/store/devices-service';
@@ -18,6 +19,7 @@ import type { MachineChoice } from './machine-choice';
   selector: 'app-machine-choice',
   imports: [
     IconComponent,
+    LabelPipe,
     SelectButtonComponent,
     StateComponent,
     TabButtonComponent,
@@ -29,7 +31,7 @@ import type { MachineChoice } from './machine-choice';
 export class MachineChoiceComponent {
   readonly of = input.required<MachineChoice<unknown>>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly devices = inject(DevicesService);
   private readonly config = inject(Config);
 

@@ -1,20 +1,20 @@
-import { Component, inject } from '@angular/core';
-import { Converters } from '../../core/format/converters';
+import { Component } from '@angular/core';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { levels } from './status-levels';
 import { SystemStatusSignalComponent } from './system-status-signal.component';
 
 /** What the lamps of the feeders mean. */
 @Component({
   selector: 'app-status-legend',
-  imports: [SystemStatusSignalComponent],
+  imports: [LabelPipe, SystemStatusSignalComponent],
   template: `
     <dl>
       @for (level of levels; track level.status) {
         <dt>
           <app-system-status-signal aria-hidden="true" [status]="level.status" />
-          {{ converters.getLabel(level.headline) }}
+          {{ level.headline | label }}
         </dt>
-        <dd>{{ converters.getLabel(level.text) }}</dd>
+        <dd>{{ level.text | label }}</dd>
       }
     </dl>
   `,
@@ -42,6 +42,5 @@ import { SystemStatusSignalComponent } from './system-status-signal.component';
   `,
 })
 export class StatusLegendComponent {
-  protected readonly converters = inject(Converters);
   protected readonly levels = levels;
 }

@@ -28,7 +28,7 @@ export class TableHeaderComponent<Row extends object> {
   readonly document_id = input.required<string>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
 
   protected readonly weightUnit = computed(() => {

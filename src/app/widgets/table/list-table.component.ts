@@ -19,6 +19,7 @@ import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { sameJson } from '../../core/store/tables';
 import { PhoneRoom } from '../phone-room';
 import { EndlessScrollDirective } from '../endless-scroll/endless-scroll.directive';
@@ -55,6 +56,7 @@ const several: Omit<TableSwitch<never>, 'keeps'> = {
     TableHeaderComponent,
     WaitingRowsComponent,
     TableCountersComponent,
+    LabelPipe,
   ],
   templateUrl: './list-table.component.html',
   styleUrls: ['./table-row.css', './list-table.component.css'],
@@ -70,7 +72,7 @@ export class ListTableComponent<Row extends object> {
   readonly open = output<Row>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly room = inject(PhoneRoom);
   private readonly cells = contentChildren<CellDirective<Row>>(CellDirective);
 

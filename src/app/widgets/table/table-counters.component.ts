@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { ColumnButtonsComponent } from '../table-header/column-buttons.component';
 import type { ListTable } from './list-table';
 
@@ -10,7 +11,7 @@ import type { ListTable } from './list-table';
  */
 @Component({
   selector: 'app-table-counters',
-  imports: [ColumnButtonsComponent],
+  imports: [ColumnButtonsComponent, LabelPipe],
   template: `
     @if (page(); as page) {
       @if (settings().isSmall()) {
@@ -18,17 +19,10 @@ import type { ListTable } from './list-table';
       }
       <small>
         <span class="columns">
-          {{
-            converters.getExtLabel(
-              'columns_from_to',
-              page.column_start,
-              page.column_end,
-              page.column_length
-            )
-          }}
+          {{ 'columns_from_to' | label: page.column_start : page.column_end : page.column_length }}
         </span>
         <span>
-          {{ converters.getExtLabel('pages_from_to', settings().current_page() + 1, pages()) }}
+          {{ 'pages_from_to' | label: settings().current_page() + 1 : pages() }}
         </span>
         <span>{{ range() }}</span>
       </small>
@@ -91,7 +85,7 @@ import type { ListTable } from './list-table';
 export class TableCountersComponent<Row extends object> {
   readonly table = input.required<ListTable<Row>>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly settings = computed(() => this.table().tableHeaderSettings);
   protected readonly page = computed(() => this.settings().page());
   protected readonly pages = computed(() => this.settings().pages().length);

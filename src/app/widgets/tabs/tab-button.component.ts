@@ -1,8 +1,8 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
-import { Converters } from '../../core/format/converters';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { copyOf } from '../../core/format/records';
 
 /** What a press stands for: a record, or else the button's own value. */
@@ -14,7 +14,7 @@ export interface TabChange<Item = unknown> {
 /** One of several choices in a row. The page keeps which one is chosen, and tells every button. */
 @Component({
   selector: 'app-tab-button',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     <button
       type="button"
@@ -29,7 +29,7 @@ export interface TabChange<Item = unknown> {
         <app-icon
           [class]="online_state() ? 'online' : 'offline'"
           [name]="online_state() ? 'online' : 'offline'"
-          [label]="converters.getLabel(online_state() ? 'online' : 'offline')"
+          [label]="(online_state() ? 'online' : 'offline') | label"
         />
       }
       @if (icon(); as icon) {
@@ -59,7 +59,6 @@ export class TabButtonComponent<Item = unknown> {
   readonly disabled = input(false);
   readonly change_item = output<TabChange<Item | ''>>();
 
-  protected readonly converters = inject(Converters);
   protected readonly isSelected = computed(
     () => this.item_id() !== undefined && this.selected_item() === this.item_id(),
   );

@@ -13,8 +13,8 @@ import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
 import { Config } from '../../core/app/config';
-import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LabelPipe } from '../../core/format/label.pipe';
 import { PhoneRoom } from '../phone-room';
 
 /** A view of a page, or with sub-tabs a group of them. */
@@ -41,7 +41,7 @@ let count = 0;
  */
 @Component({
   selector: 'app-tab-menu',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   templateUrl: './tab-menu.component.html',
   styleUrl: './tab-menu.component.css',
   host: {
@@ -58,7 +58,6 @@ export class TabMenuComponent {
 
   protected readonly config = inject(Config);
   protected readonly room = inject(PhoneRoom);
-  protected readonly converters = inject(Converters);
   protected readonly id = `tabs-${++count}`;
 
   /** All tabs with their names, unseen: so wide the row would be. */

@@ -11,6 +11,7 @@ import { FoldComponent } from '../../../controls/fold/fold.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { TabButtonComponent } from '../../../widgets/tabs/tab-button.component';
 import { chartHeight } from '../../../widgets/taxi-work/chart-height';
@@ -27,6 +28,7 @@ import { boxFigures } from './box-figures';
     FigureTablesComponent,
     FoldComponent,
     IconComponent,
+    LabelPipe,
     TabButtonComponent,
   ],
   templateUrl: './box-detail.component.html',
@@ -39,7 +41,7 @@ export class BoxDetailComponent {
   readonly close = output();
 
   private readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly lifeIds = inject(LifeIdService);
 
   protected readonly views = [

@@ -12,6 +12,7 @@ import { SelectListComponent } from '../../../controls/select/select-list.compon
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
 import { once } from '../../../core/editing/once';
 import { PermissionsService } from '../../../core/session/permissions-service';
@@ -40,15 +41,16 @@ const keyOf = ({ taxi_id, box_nr }: InactiveBox) => `${taxi_id} ${box_nr}`;
     DialogButtonsComponent,
     EmptyComponent,
     HelpButtonComponent,
+    LabelPipe,
     NoAnswerComponent,
     SelectListComponent,
   ],
   template: `
     <h2>
-      {{ converters.getLabel('activate_boxes') }}
+      {{ 'activate_boxes' | label }}
       <app-help-button />
       @if (ticked().size > 0) {
-        <small>{{ converters.getExtLabel('chosen_of', ticked().size, boxes().size) }}</small>
+        <small>{{ 'chosen_of' | label: ticked().size : boxes().size }}</small>
       }
     </h2>
     @if (taxis().length > 1) {
@@ -70,7 +72,7 @@ const keyOf = ({ taxi_id, box_nr }: InactiveBox) => `${taxi_id} ${box_nr}`;
     <app-dialog-buttons
       ok="activate_boxes"
       wait="saving"
-      [blocked]="config.is_demo_version() && converters.getLabel('demo_saves_nothing')"
+      [blocked]="config.is_demo_version() && ('demo_saves_nothing' | label)"
       (cancelled)="close.emit(undefined)"
       (confirmed)="saveModal()"
     />
@@ -90,7 +92,7 @@ export class ActivateBoxesModalComponent implements ModalBody<'app-activate-boxe
   readonly close = output<undefined>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
   private readonly selection = inject(PvnSettingsService);

@@ -1,23 +1,24 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { Box } from '../../../areas/boxes/box-records';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
-import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { activeTags } from '../edit/edit-box';
 
 /** The boxes that are meant: what is in each of them now. */
 @Component({
   selector: 'app-box-table',
+  imports: [LabelPipe],
   template: `
     <table>
       <thead>
         <tr>
-          <th>{{ converters.getLabel('box') }}</th>
-          <th>{{ converters.getLabel('age') }}</th>
-          <th>{{ converters.getLabel('curve') }}</th>
-          <th>{{ converters.getLabel('count') }}</th>
-          <th>{{ converters.getLabel('buckets') }}</th>
-          <th>{{ converters.getLabel('earmarkers') }}</th>
+          <th>{{ 'box' | label }}</th>
+          <th>{{ 'age' | label }}</th>
+          <th>{{ 'curve' | label }}</th>
+          <th>{{ 'count' | label }}</th>
+          <th>{{ 'buckets' | label }}</th>
+          <th>{{ 'earmarkers' | label }}</th>
         </tr>
       </thead>
       @for (taxi of taxis(); track taxi) {
@@ -32,7 +33,7 @@ import { activeTags } from '../edit/edit-box';
             @if (box.taxi_id === taxi) {
               <tr>
                 <th scope="row">{{ box.box_number }}</th>
-                <td>{{ box.age }} {{ converters.getLabel('days') }}</td>
+                <td>{{ box.age }} {{ 'days' | label }}</td>
                 <td>{{ box.curve }}</td>
                 <td>{{ box.number }}</td>
                 <td>{{ box.buckets }}</td>
@@ -53,7 +54,6 @@ import { activeTags } from '../edit/edit-box';
 export class BoxTableComponent {
   readonly boxes = input.required<readonly Box[]>();
 
-  protected readonly converters = inject(Converters);
   protected readonly lifeIds = inject(LifeIdService);
   protected readonly selection = inject(PvnSettingsService);
   protected readonly taxis = computed(() => [

@@ -2,8 +2,8 @@ import { Component, inject, input, output } from '@angular/core';
 import type { Box } from '../../../areas/boxes/box-records';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
-import { Converters } from '../../../core/format/converters';
 import { BoxTableComponent } from './box-table.component';
 
 declare module '../../../core/window/dialogs' {
@@ -16,16 +16,16 @@ declare module '../../../core/window/dialogs' {
 /** The dialog "app-deactivate-box-modal": shows once more which boxes are meant. */
 @Component({
   selector: 'app-deactivate-box-modal',
-  imports: [BoxTableComponent, DialogButtonsComponent],
+  imports: [BoxTableComponent, DialogButtonsComponent, LabelPipe],
   template: `
-    <h2>{{ converters.getLabel('DEACTIVATE-BOX') }}</h2>
+    <h2>{{ 'DEACTIVATE-BOX' | label }}</h2>
     @if (settings().boxes.length > 0) {
       <div class="scroll" tabindex="0"><app-box-table [boxes]="settings().boxes" /></div>
     }
     <app-dialog-buttons
       ok="deactivate"
       [destroys]="true"
-      [blocked]="config.is_demo_version() && converters.getLabel('demo_saves_nothing')"
+      [blocked]="config.is_demo_version() && ('demo_saves_nothing' | label)"
       (cancelled)="close.emit(undefined)"
       (confirmed)="close.emit(settings().boxes)"
     />
@@ -37,5 +37,4 @@ export class DeactivateBoxModalComponent implements ModalBody<'app-deactivate-bo
   readonly close = output<readonly Box[] | undefined>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
 }

@@ -1,11 +1,11 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import type { Box } from '../../../areas/boxes/box-records';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { once } from '../../../core/editing/once';
 import { registerEntries } from '../../../core/editing/section-entries';
-import { Converters } from '../../../core/format/converters';
 import { injectBoxFault, type BoxDraft } from '../edit/box-draft';
 import { BoxFieldComponent, boxFields } from '../edit/box-field.component';
 import { injectBoxName } from '../rows/box-name';
@@ -20,10 +20,10 @@ declare module '../../../core/window/dialogs' {
 /** The dialog "app-edit-box-modal": what can be changed of one box, for phones. */
 @Component({
   selector: 'app-edit-box-modal',
-  imports: [BoxFieldComponent, DialogButtonsComponent],
+  imports: [BoxFieldComponent, DialogButtonsComponent, LabelPipe],
   template: `
     <h2>
-      {{ converters.getLabel('edit') }}
+      {{ 'edit' | label }}
       @if (draft().value(); as box) {
         <small>{{ nameOf(box) }}</small>
       }
@@ -62,7 +62,6 @@ export class EditBoxModalComponent implements ModalBody<'app-edit-box-modal'> {
   readonly settings = input.required<ModalRequest<'app-edit-box-modal'>>();
   readonly close = output<Box | undefined>();
 
-  protected readonly converters = inject(Converters);
   private readonly faults = inject(FieldFaults);
 
   protected readonly nameOf = injectBoxName();

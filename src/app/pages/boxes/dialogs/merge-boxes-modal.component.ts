@@ -7,6 +7,7 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { injectDraft } from '../../../core/editing/draft';
 import { FieldFaults } from '../../../core/editing/field-faults';
@@ -36,6 +37,7 @@ declare module '../../../core/window/dialogs' {
     IconButtonComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
   ],
   templateUrl: './merge-boxes-modal.component.html',
   styleUrl: './merge-boxes-modal.component.css',
@@ -46,7 +48,7 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   readonly settings = input.required<ModalRequest<'app-merge-boxes-modal'>>();
   readonly close = output<true | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly lifeIds = inject(LifeIdService);
   private readonly boxes = inject(BoxesListService);
   private readonly config = inject(Config);

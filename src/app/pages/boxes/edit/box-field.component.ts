@@ -4,6 +4,7 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { noonOf, unixNow } from '../../../controls/pickers/calendar';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAddLifeIdToBox } from './add-life-id';
@@ -21,7 +22,7 @@ const labels = { ...boxLabels, birth: 'birth', earmarks: 'earmarkers' } as const
 /** What a box's row and the dialog for small windows have in common: the entry of one value. */
 @Component({
   selector: 'app-box-field',
-  imports: [IconButtonComponent, InputTwoWayDatabindingComponent, OvDatepickerComponent],
+  imports: [IconButtonComponent, InputTwoWayDatabindingComponent, LabelPipe, OvDatepickerComponent],
   templateUrl: './box-field.component.html',
   styleUrl: './box-field.component.css',
 })
@@ -33,7 +34,7 @@ export class BoxFieldComponent {
   /** Enter in a field that is typed into. */
   readonly confirmed = output();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly dataHandler = inject(DataHandler);
   protected readonly lifeIds = inject(LifeIdService);
   private readonly addLifeIdToBox = injectAddLifeIdToBox();

@@ -15,6 +15,7 @@ import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { once } from '../../../core/editing/once';
 import { registerEntries } from '../../../core/editing/section-entries';
@@ -51,6 +52,7 @@ const selectColumn: ListColumn<BoxRow> = {
     BoxCellComponent,
     CellDirective,
     IconButtonComponent,
+    LabelPipe,
     ListTableComponent,
     OvCheckboxComponent,
   ],
@@ -64,7 +66,7 @@ export class BoxSelectTableComponent implements OnInit {
   readonly finished = output();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly room = inject(PhoneRoom);
   private readonly beginWork = injectBeginWork();
   private readonly boxes = inject(BoxesListService);

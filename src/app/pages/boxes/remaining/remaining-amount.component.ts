@@ -19,6 +19,7 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { LoginService } from '../../../core/session/login-service';
 import { once } from '../../../core/editing/once';
@@ -53,6 +54,7 @@ interface Told {
     EndlessScrollDirective,
     IconButtonComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     MachineChoiceComponent,
     NoAnswerComponent,
     PageComponent,

@@ -96,7 +96,7 @@ export class SelectRemainingAmountModalComponent implements ModalBody<'select_re
   readonly settings = input.required<ModalRequest<'select_remaining_amount_modal'>>();
   readonly close = output<number | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly milk = this.converters.measures.milk;
   protected readonly amounts = amounts;

@@ -15,6 +15,7 @@ import type { ProcessDetail } from '../../../areas/taxis/process-detail';
 import { FoldComponent } from '../../../controls/fold/fold.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { focusTitle } from '../../../widgets/panel-focus';
 import {
   FigureTablesComponent,
@@ -27,7 +28,7 @@ import {
  */
 @Component({
   selector: 'app-process-frame',
-  imports: [FigureTablesComponent, FoldComponent, IconComponent, NgTemplateOutlet],
+  imports: [FigureTablesComponent, FoldComponent, IconComponent, LabelPipe, NgTemplateOutlet],
   templateUrl: './process-frame.component.html',
   styleUrl: './process-frame.component.css',
 })
@@ -38,7 +39,7 @@ export class ProcessFrameComponent {
   readonly tables = input.required<readonly FigureTable[]>();
   readonly close = output();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly chart = contentChild.required(TemplateRef);
   protected readonly names = calendarTypeNames;
   protected readonly statistics = faChartPie;

@@ -14,6 +14,7 @@ import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.
 import { IconComponent } from '../../../controls/icon/icon.component';
 import type { TimeSelection } from '../../../controls/pickers/ov-timepicker-mobile.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf, type ModalBody, type ModalRequest } from '../../../core/window/dialogs';
 import { once } from '../../../core/editing/once';
 import { registerEntries } from '../../../core/editing/section-entries';
@@ -33,15 +34,15 @@ declare module '../../../core/window/dialogs' {
 /** The dialog "app-add-note-modal": a new note for a day. It first asks for the time. */
 @Component({
   selector: 'app-add-note-modal',
-  imports: [DialogButtonsComponent, IconComponent],
+  imports: [DialogButtonsComponent, IconComponent, LabelPipe],
   template: `
     <h2 tabindex="-1">
-      {{ converters.getLabel('new_note') }}
+      {{ 'new_note' | label }}
       <small>{{ date() }}</small>
     </h2>
     <div class="fields">
       <div>
-        <strong id="note-time">{{ converters.getLabel('time') }}</strong>
+        <strong id="note-time">{{ 'time' | label }}</strong>
         <button
           type="button"
           id="note-time-button"
@@ -53,7 +54,7 @@ declare module '../../../core/window/dialogs' {
         </button>
       </div>
       <label>
-        <strong>{{ converters.getLabel('single_note') }}</strong>
+        <strong>{{ 'single_note' | label }}</strong>
         <textarea #text rows="4" [value]="note()" (input)="note.set(text.value)"></textarea>
       </label>
     </div>
@@ -74,7 +75,7 @@ export class AddNoteModalComponent implements ModalBody<'app-add-note-modal'> {
 
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly layer = inject(LayerDirective, { optional: true });
 
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');

@@ -4,6 +4,7 @@ import { CalendarService } from '../../../areas/calendar/calendar-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
@@ -18,19 +19,19 @@ declare module '../../../core/window/dialogs' {
 /** The dialog "app-delete-note-modal": shows a note, and deletes it. */
 @Component({
   selector: 'app-delete-note-modal',
-  imports: [DialogButtonsComponent, IconComponent, WaitButtonComponent],
+  imports: [DialogButtonsComponent, IconComponent, LabelPipe, WaitButtonComponent],
   template: `
     @let note = settings().note;
-    <h2 tabindex="-1">{{ converters.getLabel('single_note') }}</h2>
+    <h2 tabindex="-1">{{ 'single_note' | label }}</h2>
     <div class="fields">
       @if (note.start_timestamp; as time) {
         <div>
-          <strong>{{ converters.getLabel('moment') }}</strong>
+          <strong>{{ 'moment' | label }}</strong>
           {{ converters.calcDateTime(time, 'datetime') }}
         </div>
       }
       <div>
-        <strong>{{ converters.getLabel('single_note') }}</strong>
+        <strong>{{ 'single_note' | label }}</strong>
         <p>{{ note.text }}</p>
       </div>
     </div>
@@ -42,7 +43,7 @@ declare module '../../../core/window/dialogs' {
         [disabled]="!command()"
         (click)="deleteNote()"
       >
-        <app-icon name="trash" />{{ converters.getLabel('delete') }}
+        <app-icon name="trash" />{{ 'delete' | label }}
       </button>
     </app-dialog-buttons>
   `,

@@ -2,6 +2,7 @@ import { Component, computed, inject, output } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
@@ -22,14 +23,12 @@ const firstPacket = 1_005_000;
 /** The calves that have left the feeders of the farm. */
 @Component({
   selector: 'app-calf-archive-component',
-  imports: [CellDirective, IconComponent, ListTableComponent, NoAnswerComponent],
+  imports: [CellDirective, IconComponent, LabelPipe, ListTableComponent, NoAnswerComponent],
   template: `
     @if (!isKept()) {
       <p class="note bad">
         <app-icon name="error" />
-        {{
-          converters.getExtLabel('function_available_until', converters.getLabel('dv_'), '1.5.0')
-        }}
+        {{ 'function_available_until' | label: ('dv_' | label) : '1.5.0' }}
       </p>
     } @else {
       <app-list-table [table]="table" [opens]="true" (open)="open_calves_details.emit($event)">
@@ -52,7 +51,7 @@ const firstPacket = 1_005_000;
 export class CalfArchiveComponent {
   readonly open_calves_details = output<ArchiveRow>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly lifeIds = inject(LifeIdService);
   private readonly columns = inject(CalfArchiveService);
   private readonly config = inject(Config);

@@ -1,9 +1,9 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { readNotes, type ArchiveCalfDetail } from '../../../areas/calves/calf-commands';
 import { readChecks } from '../../../areas/health/health-checks';
 import { FoldComponent } from '../../../controls/fold/fold.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
-import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ArchiveCalf } from '../../../core/store/records';
 import { intOf, recordOf } from '../../../core/values';
 import { CalfChartComponent } from './calf-chart.component';
@@ -21,6 +21,7 @@ import { StatisticComponent } from './statistic.component';
     FoldComponent,
     HealthResultsComponent,
     IconComponent,
+    LabelPipe,
     NoteListComponent,
     StatisticComponent,
   ],
@@ -28,25 +29,25 @@ import { StatisticComponent } from './statistic.component';
     <header>
       <button type="button" class="button" (click)="closeModal.emit()">
         <app-icon name="back" />
-        {{ converters.getLabel('back') }}
+        {{ 'back' | label }}
       </button>
-      <h2 tabindex="-1">{{ converters.getLabel('calf') }} {{ calf().number }}</h2>
+      <h2 tabindex="-1">{{ 'calf' | label }} {{ calf().number }}</h2>
     </header>
 
-    <app-fold group="calf" icon="chart" [heading]="converters.getLabel('chart')" [open]="true">
+    <app-fold group="calf" icon="chart" [heading]="'chart' | label" [open]="true">
       <ng-template><app-calf-chart [days]="days()" [CALF_number]="calf().number" /></ng-template>
     </app-fold>
     @if (calf().summary; as summary) {
-      <app-fold group="calf" icon="sums" [heading]="converters.getLabel('stats')">
+      <app-fold group="calf" icon="sums" [heading]="'stats' | label">
         <ng-template><app-statistic [summary]="summary" /></ng-template>
       </app-fold>
     }
     @if (detail().notes) {
-      <app-fold group="calf" icon="notes" [heading]="converters.getLabel('notes')">
+      <app-fold group="calf" icon="notes" [heading]="'notes' | label">
         <ng-template><app-note-list [notes]="notes()" /></ng-template>
       </app-fold>
     }
-    <app-fold group="calf" icon="medical" [heading]="converters.getLabel('health_check')">
+    <app-fold group="calf" icon="medical" [heading]="'health_check' | label">
       <ng-template><app-health-results [checks]="checks()" /></ng-template>
     </app-fold>
   `,
@@ -57,7 +58,6 @@ export class CalfArchiveDetailsComponent {
   readonly detail = input.required<ArchiveCalfDetail>();
   readonly closeModal = output();
 
-  protected readonly converters = inject(Converters);
   protected readonly days = computed(() => {
     const { vorda_api, birth } = this.calf();
     return archivedDaysOf(recordOf(this.detail().days), vorda_api ? intOf(birth) : undefined);

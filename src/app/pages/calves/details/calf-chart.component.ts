@@ -3,6 +3,7 @@ import type { Chart, ChartFact } from '../../../controls/chart/chart';
 import { ChartComponent } from '../../../controls/chart/chart.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { Measure } from '../../../core/format/measures';
 import type { CalfDay } from './calf-days';
 
@@ -23,12 +24,12 @@ const sizes = {
 /** The curve of a calf's life: what it drank and left each day, how fast, and what it weighed. */
 @Component({
   selector: 'app-calf-chart',
-  imports: [ChartComponent],
+  imports: [ChartComponent, LabelPipe],
   template: `
     @if (days().length > 0) {
       <app-chart [chart]="chart()" [height]="height()" />
     } @else {
-      <p>{{ converters.getLabel('no_data') }}</p>
+      <p>{{ 'no_data' | label }}</p>
     }
   `,
   styles: ':host { display: block; }',
@@ -39,7 +40,7 @@ export class CalfChartComponent {
   /** The last day is not over: what is left of it can still be drunk. */
   readonly is_yellow = input(false);
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   protected readonly size = computed(() => sizes[this.config.window_size()]);
 

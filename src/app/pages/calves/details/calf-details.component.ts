@@ -5,6 +5,7 @@ import { FoldComponent } from '../../../controls/fold/fold.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
@@ -40,6 +41,7 @@ import { StatisticComponent } from './statistic.component';
     NoAnswerComponent,
     NotesComponent,
     StatisticComponent,
+    LabelPipe,
   ],
   templateUrl: './calf-details.component.html',
   styleUrl: './details.css',
@@ -50,7 +52,7 @@ export class CalfDetailsComponent {
   readonly closeModal = output<string | undefined>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
   private readonly lifeIds = inject(LifeIdService);

@@ -9,6 +9,7 @@ import { CanDeactiveService } from '../../../core/editing/can-deactive-service';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { injectSaving } from '../../../core/editing/saving';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
 import { intOf } from '../../../core/values';
 import { CalfListService } from '../columns/calf-list-service';
@@ -22,6 +23,7 @@ const greatestAge = 255;
   selector: 'app-calf-form',
   imports: [
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     OvDatepickerComponent,
     OvSelectPpComponent,
     SaveComponent,
@@ -29,14 +31,14 @@ const greatestAge = 255;
   template: `
     @if (draft.value(); as calf) {
       <app-ov-datepicker
-        [label]="converters.getLabel('birth')"
+        [label]="'birth' | label"
         [selected_date_timestamp]="calf.CALF_birth"
         [allow_past_dates]="true"
         (selected_date_output)="setBirth($event.timestamp)"
       />
       <app-input-two-way-databinding
         type="integer"
-        [label]="converters.getLabel('age')"
+        [label]="'age' | label"
         [min]="1"
         [max]="greatestAge"
         [input]="ageOf(calf)"
@@ -45,7 +47,7 @@ const greatestAge = 255;
       />
       <app-input-two-way-databinding
         type="integer"
-        [label]="converters.getLabel('calfnr')"
+        [label]="'calfnr' | label"
         [min]="1"
         [max]="99999"
         [input]="calf.CALF_number"
@@ -57,7 +59,7 @@ const greatestAge = 255;
         @let group = (calf.CALF_grp ?? 0) + 1;
         <app-ov-select-pp
           headline="feeding_group"
-          [label]="converters.getLabel('feeding_group')"
+          [label]="'feeding_group' | label"
           [obj_array]="groups()"
           [selected_object]="{ key: group, value: String(group) }"
           (selected_item_output)="draft.change({ CALF_grp: +$event.key - 1 })"
@@ -78,7 +80,7 @@ const greatestAge = 255;
 export class CalfFormComponent {
   readonly CALF_iso = input.required<string>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly columns = inject(CalfListService);
   private readonly dataHandler = inject(DataHandler);
   private readonly leaving = inject(CanDeactiveService);

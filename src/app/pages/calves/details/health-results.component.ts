@@ -1,25 +1,27 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { Converters } from '../../../core/format/converters';
 import type { HealthCheck } from '../../../areas/health/health-checks';
+import { LabelPipe } from '../../../core/format/label.pipe';
 
 const fewest = 4;
 
 /** The health checks of a calf: how it did as a whole, and question by question. */
 @Component({
   selector: 'app-health-results',
+  imports: [LabelPipe],
   template: `
     <ul>
       @for (check of shown(); track check.time) {
         <li>
           <span>{{ converters.calcDateTime(check.time, 'shortdateshorttime_comma') }}</span>
           <strong class="mark level-{{ check.level }}">
-            {{ check.percent }}&nbsp;{{ converters.getLabel('percent') }}
+            {{ check.percent }}&nbsp;{{ 'percent' | label }}
             <small>{{ check.points }}</small>
           </strong>
           <span class="questions">
             @for (question of check.questions; track question.label) {
               <span class="mark level-{{ question.level }}">
-                {{ converters.getLabel(question.label) }}
+                {{ question.label | label }}
                 @if (question.level; as level) {
                   <small>{{ level }}</small>
                 }
@@ -28,12 +30,12 @@ const fewest = 4;
           </span>
         </li>
       } @empty {
-        <li>{{ converters.getLabel('no_data_available') }}</li>
+        <li>{{ 'no_data_available' | label }}</li>
       }
     </ul>
     @if (checks().length > fewest) {
       <button type="button" class="button" (click)="showsAll.set(!showsAll())">
-        {{ converters.getLabel(showsAll() ? 'show_less' : 'show_all') }}
+        {{ (showsAll() ? 'show_less' : 'show_all') | label }}
       </button>
     }
   `,

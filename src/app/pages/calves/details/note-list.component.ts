@@ -1,10 +1,12 @@
 import { Component, inject, input } from '@angular/core';
 import { Converters } from '../../../core/format/converters';
 import type { CalfNote } from '../../../areas/calves/calf-commands';
+import { LabelPipe } from '../../../core/format/label.pipe';
 
 /** What people wrote about a calf, with who and when. */
 @Component({
   selector: 'app-note-list',
+  imports: [LabelPipe],
   template: `
     <ul class="rows">
       @for (note of notes(); track $index) {
@@ -15,7 +17,7 @@ import type { CalfNote } from '../../../areas/calves/calf-commands';
           </small>
         </li>
       } @empty {
-        <li>{{ converters.getLabel('no_data_available') }}</li>
+        <li>{{ 'no_data_available' | label }}</li>
       }
     </ul>
   `,

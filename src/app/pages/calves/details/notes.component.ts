@@ -3,10 +3,10 @@ import { getNotes, setNote, type AnyCalfAddress } from '../../../areas/calves/ca
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { LoginService } from '../../../core/session/login-service';
 import { registerEntries } from '../../../core/editing/section-entries';
-import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { Calf } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
@@ -16,11 +16,11 @@ import { NoteListComponent } from './note-list.component';
 /** The notes about a calf on its feeder, and the way to write another. */
 @Component({
   selector: 'app-notes',
-  imports: [IconComponent, NoAnswerComponent, NoteListComponent],
+  imports: [IconComponent, LabelPipe, NoAnswerComponent, NoteListComponent],
   template: `
     <button type="button" class="button" [disabled]="config.is_demo_version()" (click)="newNote()">
       <app-icon name="plus" />
-      {{ converters.getLabel('new_note') }}
+      {{ 'new_note' | label }}
     </button>
     <app-no-answer [to]="notes" [rows]="2" />
     @if (notes.data(); as notes) {
@@ -33,7 +33,6 @@ export class NotesComponent {
   readonly calf = input.required<AnyCalfAddress & Pick<Calf, 'CALF_number'>>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly login = inject(LoginService);
   private readonly ask = injectAsk();

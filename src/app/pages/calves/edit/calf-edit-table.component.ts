@@ -3,7 +3,6 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { Config } from '../../../core/app/config';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { answerOf } from '../../../core/window/dialogs';
-import { Converters } from '../../../core/format/converters';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { editColumn, injectRowEdit, withRoomForField } from '../../../widgets/table/row-edit';
@@ -56,7 +55,6 @@ export class CalfEditTableComponent {
   readonly open_calves_details = output<CalfRow>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
   protected readonly permit = injectEditPermit();
   private readonly columns = inject(CalfListService);
   private readonly sendCalf = injectSaveCalf();

@@ -6,6 +6,7 @@ import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.c
 import { unixNow } from '../../../controls/pickers/calendar';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { SelectItem } from '../../../core/window/dialogs';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { Converters } from '../../../core/format/converters';
@@ -36,6 +37,7 @@ export const isCalfField = (column: string): column is CalfField => Object.hasOw
   imports: [
     IconButtonComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     OvCheckboxComponent,
     OvDatepickerComponent,
     OvSelectPpComponent,
@@ -52,7 +54,7 @@ export class CalfFieldComponent {
   /** Enter in a field that is typed into. */
   readonly confirmed = output();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly lifeIds = inject(LifeIdService);
   protected readonly dataHandler = inject(DataHandler);
   private readonly columns = inject(CalfListService);

@@ -10,6 +10,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
@@ -69,6 +70,7 @@ const removal: Action = {
     CellDirective,
     ConnectionLineComponent,
     IconComponent,
+    LabelPipe,
     ListTableComponent,
     OvCheckboxComponent,
   ],
@@ -78,7 +80,7 @@ const removal: Action = {
 })
 export class CalfMultiEditTableComponent {
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly permit = injectEditPermit();
   private readonly columns = inject(CalfListService);
   private readonly rows = inject(CalfRows).rows;

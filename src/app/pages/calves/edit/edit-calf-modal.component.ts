@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { registerEntries } from '../../../core/editing/section-entries';
-import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectEntryFault, injectObstacle, type CalfDraft } from './calf-draft';
 import { CalfFieldComponent, calfFields } from './calf-field.component';
@@ -21,9 +21,9 @@ declare module '../../../core/window/dialogs' {
 /** The dialog "app-edit-calf-modal": what can be changed of one calf, for phones. */
 @Component({
   selector: 'app-edit-calf-modal',
-  imports: [CalfFieldComponent, DialogButtonsComponent],
+  imports: [CalfFieldComponent, DialogButtonsComponent, LabelPipe],
   template: `
-    <h2>{{ converters.getExtLabel('edit_calf', number()) }}</h2>
+    <h2>{{ 'edit_calf' | label: number() }}</h2>
     <div class="fields">
       @for (field of fields; track field) {
         <app-calf-field
@@ -50,7 +50,6 @@ export class EditCalfModalComponent implements ModalBody<'app-edit-calf-modal'> 
   readonly settings = input.required<ModalRequest<'app-edit-calf-modal'>>();
   readonly close = output<EditCalf | undefined>();
 
-  protected readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
 
   protected readonly fields = calfFields;

@@ -26,6 +26,7 @@ import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.compo
 import { StateComponent } from '../../../controls/state/state.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { registerEntries } from '../../../core/editing/section-entries';
@@ -76,6 +77,7 @@ declare module '../../../core/window/dialogs' {
     DialogButtonsComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     OvCheckboxComponent,
     OvDatepickerComponent,
     OvSelectPpComponent,

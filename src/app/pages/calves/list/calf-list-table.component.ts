@@ -2,6 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, output } from '@angula
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { CalfListService } from '../columns/calf-list-service';
@@ -34,6 +35,7 @@ import { Stations } from './stations';
     ConnectionLineComponent,
     HistoryHeadsComponent,
     IconComponent,
+    LabelPipe,
     ListTableComponent,
   ],
   templateUrl: './calf-list-table.component.html',
@@ -44,7 +46,7 @@ export class CalfListTableComponent {
   readonly open_calves_details = output<CalfRow>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly histories = inject(Histories);
   private readonly columns = inject(CalfListService);
 

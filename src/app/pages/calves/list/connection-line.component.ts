@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { LoginService } from '../../../core/session/login-service';
 import { Converters } from '../../../core/format/converters';
 import { DevicesService } from '../../../core/store/devices-service';
@@ -11,11 +12,11 @@ import { Interruption } from '../../../shell/frame/interruption';
 /** Tells the connection under the list of a phone, where the tabs have taken the footer's place. */
 @Component({
   selector: 'app-connection-line',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     @let state = connection();
     <small role="status">{{ state.text }}</small>
-    <app-icon [class]="state.kind" [name]="state.icon" [label]="converters.getLabel(state.name)" />
+    <app-icon [class]="state.kind" [name]="state.icon" [label]="state.name | label" />
   `,
   styles: `
     /* Its text and its sign stand beside the numbers of the table. */
@@ -71,7 +72,7 @@ import { Interruption } from '../../../shell/frame/interruption';
   host: { '[class.over]': "connection().kind === 'none'" },
 })
 export class ConnectionLineComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly interruption = inject(Interruption);

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { textOf } from '../../../widgets/table-header/columns';
 import { calfColumns } from '../columns/calf-columns';
@@ -11,15 +12,15 @@ import { boxColumns, boxOf } from './cell-boxes';
 /** One value of a calf, to be read. */
 @Component({
   selector: 'app-calf-cell',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     @switch (column()) {
       @case ('CALF_number') {
         <strong>{{ calf().CALF_number }}</strong>
         @if (calf().feeder_state === 'OFFLINE') {
-          <app-icon class="state" name="offline" [label]="converters.getLabel('offline')" />
+          <app-icon class="state" name="offline" [label]="'offline' | label" />
         } @else if (stations.has(calf())) {
-          <app-icon class="state" name="bottle" [label]="converters.getLabel('in_station')" />
+          <app-icon class="state" name="bottle" [label]="'in_station' | label" />
         }
       }
       @case ('CALF_lom') {
@@ -57,7 +58,7 @@ export class CalfCellComponent {
   readonly calf = input.required<CalfRow>();
   readonly column = input.required<string>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly lifeIds = inject(LifeIdService);
   protected readonly stations = inject(Stations);
 

@@ -22,6 +22,7 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { StateComponent } from '../../../controls/state/state.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
 import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
@@ -63,6 +64,7 @@ declare module '../../../core/window/dialogs' {
     IconButtonComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     OvSelectPpComponent,
     ScrollBarDirective,
     StateComponent,
@@ -76,7 +78,7 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
   readonly close = output<undefined>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
   private readonly lifeIds = inject(LifeIdService);
   private readonly holderName = injectHolderName();

@@ -1,8 +1,8 @@
 import { faGear, faStairs, faSuitcaseMedical } from '@fortawesome/free-solid-svg-icons';
 import { Component, computed, inject } from '@angular/core';
 import { FoldComponent } from '../../../controls/fold/fold.component';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
-import { Converters } from '../../../core/format/converters';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
@@ -19,6 +19,7 @@ import { PenSettingsComponent } from './pen-settings.component';
   imports: [
     ConfigPanelComponent,
     FoldComponent,
+    LabelPipe,
     MachineChoiceComponent,
     PageComponent,
     PenSettingsComponent,
@@ -31,7 +32,7 @@ import { PenSettingsComponent } from './pen-settings.component';
         <app-fold
           group="feeder-settings"
           [hidden]="!machines.connected()"
-          [heading]="converters.getLabel('pen_stall_assign')"
+          [heading]="'pen_stall_assign' | label"
           [icon]="feederPicture"
         >
           <ng-template><app-pen-settings [selected_feeder]="feeder" /></ng-template>
@@ -40,7 +41,7 @@ import { PenSettingsComponent } from './pen-settings.component';
           <app-fold
             group="feeder-settings"
             [hidden]="!machines.connected()"
-            [heading]="converters.getLabel(section.label)"
+            [heading]="section.label | label"
             [icon]="section.icon"
           >
             <ng-template>
@@ -53,7 +54,6 @@ import { PenSettingsComponent } from './pen-settings.component';
   `,
 })
 export class CalfManagementComponent {
-  protected readonly converters = inject(Converters);
   private readonly permissions = inject(PermissionsService);
 
   protected readonly machines = injectMachines(vordaFeeders, { showsOne: true });

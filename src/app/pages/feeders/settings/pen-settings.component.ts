@@ -3,6 +3,7 @@ import { getStations, setStationPen } from '../../../areas/feeders/feeder-comman
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 import type { Feeder } from '../../../core/store/device-records';
@@ -25,14 +26,14 @@ const teat = ownPicture(
 /** Shows which stalls of a feeder stand in which pen, and moves a stall to another one. */
 @Component({
   selector: 'app-pen-settings',
-  imports: [IconComponent, NoAnswerComponent],
+  imports: [IconComponent, LabelPipe, NoAnswerComponent],
   templateUrl: './pen-settings.component.html',
   styleUrl: './pen-settings.component.css',
 })
 export class PenSettingsComponent {
   readonly selected_feeder = input.required<Feeder>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
 

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { lasting } from '../../../core/app/lasting';
-import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
 import { isVersion, noLimit } from '../../../core/store/device-versions';
 import { DevicesService } from '../../../core/store/devices-service';
@@ -25,13 +25,13 @@ const withoutFigures = sumsForAllFeeders([{ 0: {} }], 'DAY_VISIT_2');
 /** All online feeders together. */
 @Component({
   selector: 'app-all-feeders',
-  imports: [IconComponent, NoAnswerComponent, StatsTableComponent],
+  imports: [IconComponent, LabelPipe, NoAnswerComponent, StatsTableComponent],
   template: `
     @if (considered(); as names) {
       <p class="note">
         <app-icon name="info" />
         <span>
-          <strong>{{ converters.getLabel('automaten') }}:</strong>
+          <strong>{{ 'automaten' | label }}:</strong>
           @for (name of names; track name) {
             <span class="feeder"><app-icon [name]="picture" />{{ name }}</span>
           }
@@ -50,15 +50,12 @@ const withoutFigures = sumsForAllFeeders([{ 0: {} }], 'DAY_VISIT_2');
       </div>
     }
     @if (!rows() && !awaited.failure()) {
-      <p class="note warn" role="status">
-        <span class="ring"></span>{{ converters.getLabel('loading_data') }}
-      </p>
+      <p class="note warn" role="status"><span class="ring"></span>{{ 'loading_data' | label }}</p>
     }
   `,
   styleUrl: './all-feeders.component.css',
 })
 export class AllFeedersComponent {
-  protected readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
   private readonly source = feeders.open();

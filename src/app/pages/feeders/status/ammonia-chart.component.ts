@@ -5,6 +5,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { Feeder } from '../../../core/store/device-records';
 import { injectAsked } from '../../../core/transport/asked';
 import { getAmmoniaHistory } from '../../../areas/feeders/statistics-commands';
@@ -21,14 +22,14 @@ const bands = [
 /** How much ammonia the sensor of a feeder has found in the air. */
 @Component({
   selector: 'app-ammonia-chart',
-  imports: [ChartComponent, IconComponent, NoAnswerComponent],
+  imports: [ChartComponent, IconComponent, LabelPipe, NoAnswerComponent],
   template: `
     <app-no-answer [to]="history" />
     @if (history.data(); as samples) {
       @if (samples.length > 0) {
         <app-chart [chart]="chart()" [height]="height()" />
       } @else {
-        <p class="note"><app-icon name="info" />{{ converters.getLabel('no_data') }}</p>
+        <p class="note"><app-icon name="info" />{{ 'no_data' | label }}</p>
       }
     }
   `,
@@ -37,7 +38,7 @@ const bands = [
 export class AmmoniaChartComponent {
   readonly feeder = input.required<Feeder>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
 
   protected readonly history = injectAsked(() => {

@@ -2,7 +2,7 @@ import { faFan, faTable, faWaveSquare } from '@fortawesome/free-solid-svg-icons'
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FoldComponent } from '../../../controls/fold/fold.component';
-import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import { isSet } from '../../../core/values';
@@ -39,6 +39,7 @@ type Section = keyof typeof helpIds;
     AllFeedersComponent,
     AmmoniaChartComponent,
     FoldComponent,
+    LabelPipe,
     MachineChoiceComponent,
     PageComponent,
     StatusAmount110Component,
@@ -51,7 +52,6 @@ type Section = keyof typeof helpIds;
   templateUrl: './feeder-overview.component.html',
 })
 export class FeederOverviewPage {
-  protected readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
   private readonly help = inject(HelpService);
 

@@ -12,6 +12,7 @@ import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { WaitingRowsComponent } from '../../../controls/waiting/waiting-rows.component';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
 import type { Feeder } from '../../../core/store/device-records';
 import { sameJson } from '../../../core/store/tables';
@@ -127,6 +128,7 @@ abstract class StatusAmounts {
   imports: [
     FoldComponent,
     IconComponent,
+    LabelPipe,
     NoAnswerComponent,
     StatsTableComponent,
     TabButtonComponent,
@@ -145,6 +147,7 @@ export class StatusAmount110Component extends StatusAmounts {
   imports: [
     FoldComponent,
     IconComponent,
+    LabelPipe,
     NoAnswerComponent,
     StatsTableComponent,
     TabButtonComponent,

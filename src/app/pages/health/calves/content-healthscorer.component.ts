@@ -2,7 +2,7 @@ import { afterNextRender, Component, computed, inject, signal, viewChild } from 
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import type { InputResult } from '../../../controls/input/input-rules';
-import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HealthReadyComponent } from '../../../widgets/health/health-ready.component';
 import { HealthscorerValuationComponent } from '../valuation/healthscorer-valuation.component';
@@ -17,13 +17,13 @@ import { HealthScorerCalfListComponent } from './health-scorer-calf-list.compone
     HealthScorerCalfListComponent,
     HealthscorerValuationComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     PageComponent,
   ],
   templateUrl: './content-healthscorer.component.html',
   styleUrl: './content-healthscorer.component.css',
 })
 export class ContentHealthscorerComponent {
-  protected readonly converters = inject(Converters);
   protected readonly service = inject(HealthscorerService);
   private readonly valuation = viewChild(HealthscorerValuationComponent);
 

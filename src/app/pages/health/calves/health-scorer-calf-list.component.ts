@@ -18,6 +18,7 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { EndlessScrollDirective } from '../../../widgets/endless-scroll/endless-scroll.directive';
 import { ScrollBarDirective } from '../../../widgets/endless-scroll/scroll-bar.directive';
 import { ScrollSettings } from '../../../widgets/endless-scroll/scroll-settings';
@@ -36,6 +37,7 @@ const shownChecks = 20;
     EndlessScrollDirective,
     IconButtonComponent,
     IconComponent,
+    LabelPipe,
     MedicalBagComponent,
     ScrollBarDirective,
   ],
@@ -50,7 +52,7 @@ export class HealthScorerCalfListComponent {
   readonly cleared = output();
 
   private readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly service = inject(HealthscorerService);
   protected readonly playIcon = faPlay;
   protected readonly scrollSettings = new ScrollSettings<HealthScoreCalf>({

@@ -4,6 +4,7 @@ import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { InputComponent } from '../../../controls/input/input.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
 import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
@@ -22,7 +23,13 @@ declare module '../../../core/window/dialogs' {
 /** What is to be done about one finding: chosen from what the farm does already, or typed anew. */
 @Component({
   selector: 'app-health-scorer-configurator-modal',
-  imports: [DialogButtonsComponent, IconButtonComponent, InputComponent, SelectListComponent],
+  imports: [
+    DialogButtonsComponent,
+    IconButtonComponent,
+    InputComponent,
+    LabelPipe,
+    SelectListComponent,
+  ],
   template: `
     <h2>{{ settings().header_no_label }}</h2>
     <app-select-list
@@ -35,7 +42,7 @@ declare module '../../../core/window/dialogs' {
     />
     <div class="new">
       <app-input
-        [label]="converters.getLabel('healthscorer_action')"
+        [label]="'healthscorer_action' | label"
         [input]="typed()"
         [trigger_validation]="typed()"
         (output)="typed.set(String($event.value))"
@@ -91,7 +98,7 @@ export class ActionChooserComponent implements ModalBody<'app-health-scorer-conf
   readonly close = output<string[] | undefined>();
 
   protected readonly String = String;
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly health = inject(HealthscorerService);
 
   private readonly before = computed(() => this.settings().data.do ?? []);

@@ -4,6 +4,7 @@ import { findings } from '../../../areas/health/findings';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { SaveComponent } from '../../../controls/settings/save.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { injectDraft } from '../../../core/editing/draft';
 import { injectSaving } from '../../../core/editing/saving';
@@ -16,12 +17,12 @@ import { actionText } from './action-text';
 /** What the farm does about each finding of the health check. */
 @Component({
   selector: 'app-healthscorer-configurator',
-  imports: [HealthReadyComponent, IconButtonComponent, PageComponent, SaveComponent],
+  imports: [HealthReadyComponent, IconButtonComponent, LabelPipe, PageComponent, SaveComponent],
   templateUrl: './configurator.component.html',
   styleUrl: './configurator.component.css',
 })
 export class HealthscorerConfiguratorComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly health = inject(HealthscorerService);
 

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 
@@ -18,21 +19,21 @@ declare module '../../../core/window/dialogs' {
 /** The terms under which the health check may be used, to be accepted or denied, or read again. */
 @Component({
   selector: 'app-health-scorer-notice-of-use',
-  imports: [DialogButtonsComponent],
+  imports: [DialogButtonsComponent, LabelPipe],
   template: `
-    <h2>{{ converters.getLabel('notice_of_use') }}</h2>
+    <h2>{{ 'notice_of_use' | label }}</h2>
     <div class="scroll" tabindex="0">
-      <p>{{ converters.getLabel('healthscorer_notice_of_use_1') }}</p>
-      <p>{{ converters.getLabel('healthscorer_notice_of_use_2') }}</p>
+      <p>{{ 'healthscorer_notice_of_use_1' | label }}</p>
+      <p>{{ 'healthscorer_notice_of_use_2' | label }}</p>
     </div>
     @if (date(); as date) {
       <app-dialog-buttons cancel="close" (cancelled)="close.emit(undefined)">
-        <span>{{ converters.getLabel('accepted') }}: {{ date }}</span>
+        <span>{{ 'accepted' | label }}: {{ date }}</span>
       </app-dialog-buttons>
     } @else {
       <app-dialog-buttons cancel="" ok="accept" (confirmed)="close.emit(true)">
         <button type="button" class="button danger" (click)="close.emit(false)">
-          {{ converters.getLabel('deny') }}
+          {{ 'deny' | label }}
         </button>
       </app-dialog-buttons>
     }
@@ -58,7 +59,7 @@ export class NoticeOfUseComponent implements ModalBody<'app-health-scorer-notice
   readonly settings = input.required<ModalRequest<'app-health-scorer-notice-of-use'>>();
   readonly close = output<boolean | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly date = computed(() => {
     const { accepted } = this.settings();
     return accepted && this.converters.calcDateTime(accepted, 'date');

@@ -5,6 +5,7 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf, type LoadingWord } from '../../../core/window/dialogs';
 import { injectKept } from '../../../core/storage/kept-for-user';
 import { registerEntries } from '../../../core/editing/section-entries';
@@ -41,7 +42,7 @@ function readImage(id: string, stored: unknown): CameraImage[] {
 /** Photos for better pictures of the health check: up to ten wait here until their user uploads them. */
 @Component({
   selector: 'app-photo-upload',
-  imports: [EmptyComponent, IconButtonComponent, IconComponent],
+  imports: [EmptyComponent, IconButtonComponent, IconComponent, LabelPipe],
   templateUrl: './photo-upload.component.html',
   styleUrl: './photo-upload.component.css',
   host: { '[hidden]': '!display()' },
@@ -50,7 +51,7 @@ export class PhotoUploadComponent {
   readonly display = input(false);
   readonly closeDialog = output();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly kept = injectKept();
   private readonly wsHandler = inject(WsHandler);

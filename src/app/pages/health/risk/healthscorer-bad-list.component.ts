@@ -14,6 +14,7 @@ import { EmptyComponent } from '../../../controls/state/empty.component';
 import { Converters } from '../../../core/format/converters';
 import { startOfDay } from '../../../core/format/days';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { EndlessScrollDirective } from '../../../widgets/endless-scroll/endless-scroll.directive';
 import { ScrollBarDirective } from '../../../widgets/endless-scroll/scroll-bar.directive';
@@ -54,6 +55,7 @@ const compact = (text: string) => text.toLowerCase().replace(/\s/g, '');
     HealthscorerCalfDetailsComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     OvDatepickerComponent,
     PageComponent,
     ScrollBarDirective,
@@ -62,7 +64,7 @@ const compact = (text: string) => text.toLowerCase().replace(/\s/g, '');
   styleUrl: './healthscorer-bad-list.component.css',
 })
 export class HealthscorerBadListComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly health = inject(HealthscorerService);
 
   protected readonly filters = filters;

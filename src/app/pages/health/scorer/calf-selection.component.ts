@@ -15,8 +15,8 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
-import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAwaited } from '../../../core/transport/asked';
@@ -36,6 +36,7 @@ import { HealthScorerResultsComponent } from './health-scorer-results.component'
     HealthScorerResultsComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     NoAnswerComponent,
     ScrollBarDirective,
   ],
@@ -49,7 +50,6 @@ export class CalfSelectionComponent {
   readonly selectCalf = output<CalfEntry | undefined>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
   protected readonly feederPicture = machinePictures.feeder;
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);

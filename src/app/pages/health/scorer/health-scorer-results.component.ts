@@ -6,6 +6,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
 import { sameJson } from '../../../core/store/tables';
 import { injectAsked } from '../../../core/transport/asked';
@@ -21,7 +22,7 @@ const reloadTime = 1000;
 /** The earlier results of one calf, each in the colour of its level, and what waits for a connection. */
 @Component({
   selector: 'app-health-scorer-results',
-  imports: [IconButtonComponent, IconComponent],
+  imports: [IconButtonComponent, IconComponent, LabelPipe],
   templateUrl: './health-scorer-results.component.html',
   styleUrls: ['./levels.css', './health-scorer-results.component.css'],
 })
@@ -34,7 +35,7 @@ export class HealthScorerResultsComponent {
   readonly vorda_feeder = input<string>();
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly levelIcons = levelIcons;
   private readonly results = inject(ScoreResults);
 

@@ -17,7 +17,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { CanDeactiveService } from '../../../core/editing/can-deactive-service';
 import { Config } from '../../../core/app/config';
 import { registerEntries } from '../../../core/editing/section-entries';
-import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { PhotoUploadComponent } from '../photos/photo-upload.component';
@@ -39,6 +39,7 @@ const resultTime = 5000;
     CalfSelectionComponent,
     IconButtonComponent,
     IconComponent,
+    LabelPipe,
     PageComponent,
     PhotoUploadComponent,
     ScoreQuestionsComponent,
@@ -48,7 +49,6 @@ const resultTime = 5000;
 })
 export class HealthScorerComponent {
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
   private readonly leaving = inject(CanDeactiveService);
   private readonly results = inject(ScoreResults);
   private readonly selection = viewChild.required(CalfSelectionComponent);

@@ -15,20 +15,19 @@ import { healthScoreGroups } from '../../../areas/health/score-groups';
 import { fetchPictures, hasPicture, pictureOf } from '../../../areas/health/score-pictures';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
-import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ScoreCheck } from './score-check';
 
 /** The nine questions, one at a time: a tap on an answer brings the next one. */
 @Component({
   selector: 'app-score-questions',
-  imports: [IconButtonComponent, IconComponent],
+  imports: [IconButtonComponent, IconComponent, LabelPipe],
   templateUrl: './score-questions.component.html',
   styleUrls: ['./levels.css', './score-questions.component.css'],
 })
 export class ScoreQuestionsComponent {
   readonly check = input.required<ScoreCheck>();
 
-  protected readonly converters = inject(Converters);
   protected readonly pictureOf = pictureOf;
   protected readonly textIcon = faFont;
   protected readonly imageIcon = faImage;

@@ -20,10 +20,10 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { CanDeactiveService } from '../../../core/editing/can-deactive-service';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { LoginService } from '../../../core/session/login-service';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { registerEntries } from '../../../core/editing/section-entries';
-import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LoadingComponent } from '../../../shell/card/loading.component';
 import { injectEarTagEntry } from './ear-tag-entry';
@@ -56,6 +56,7 @@ const answerTo = (temperature: number): OptionKey =>
   imports: [
     IconButtonComponent,
     IconComponent,
+    LabelPipe,
     LoadingComponent,
     QuestionComponent,
     ValuationAnswersComponent,
@@ -69,7 +70,6 @@ export class HealthscorerValuationComponent {
   readonly judged = output<string>();
 
   private readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
   private readonly leaving = inject(CanDeactiveService);
   private readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);

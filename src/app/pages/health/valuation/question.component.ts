@@ -4,6 +4,7 @@ import { HealthscorerService } from '../../../areas/health/healthscorer-service'
 import type { OptionKey } from '../../../areas/health/valuation-records';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { pictureOf } from './pictures';
 import { answerLabel, questionLabel } from './question-texts';
 import { levelOneLength, optionKeys, type Walk, type WalkQuestion } from './walk';
@@ -14,7 +15,7 @@ import { levelOneLength, optionKeys, type Walk, type WalkQuestion } from './walk
  */
 @Component({
   selector: 'app-health-question',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   templateUrl: './question.component.html',
   styleUrl: './question.component.css',
 })
@@ -27,7 +28,7 @@ export class QuestionComponent {
   readonly goTo = output<number>();
 
   protected readonly nextIcon = faArrowRight;
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly service = inject(HealthscorerService);
 
   /** As a list of one: the answers of another question are other buttons. */

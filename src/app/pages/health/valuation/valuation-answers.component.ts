@@ -1,16 +1,17 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerLabel, questionLabel } from './question-texts';
 import { levelOneLength, type Walk } from './walk';
 
 /** All answers of a check, to look over before it is saved. */
 @Component({
   selector: 'app-valuation-answers',
-  imports: [IconComponent],
+  imports: [IconComponent, LabelPipe],
   template: `
     <div class="answers">
-      <h2 class="first" tabindex="-1">{{ converters.getLabel('result_health_scorer') }}</h2>
+      <h2 class="first" tabindex="-1">{{ 'result_health_scorer' | label }}</h2>
       @for (level of levels(); track level.heading) {
         <section>
           <h3>{{ level.heading }}</h3>
@@ -31,16 +32,14 @@ import { levelOneLength, type Walk } from './walk';
       }
     </div>
     @if (!hasCalf()) {
-      <p class="note warn">
-        <app-icon name="warning" />{{ converters.getLabel('check_without_calf') }}
-      </p>
+      <p class="note warn"><app-icon name="warning" />{{ 'check_without_calf' | label }}</p>
     }
     <div class="buttons">
       <button type="button" class="button" (click)="cancelled.emit()">
-        {{ converters.getLabel('cancel') }}
+        {{ 'cancel' | label }}
       </button>
       <button type="button" class="button primary" (click)="confirmed.emit()">
-        {{ converters.getLabel('yes') }}
+        {{ 'yes' | label }}
       </button>
     </div>
   `,
@@ -53,7 +52,7 @@ export class ValuationAnswersComponent {
   readonly cancelled = output();
   readonly confirmed = output();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly levels = computed(() => {
     const { converters } = this;
     const rows = this.questions().map((question, place) => ({

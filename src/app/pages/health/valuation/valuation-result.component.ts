@@ -1,10 +1,10 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import type { SavedCheck } from '../../../areas/health/healthscorer-service';
 import type { HealthScoreOverview } from '../../../areas/health/valuation-records';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import type { IconName } from '../../../controls/icon/icons';
-import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { FindingsComponent } from '../../../widgets/health/findings.component';
 
 /** Where the check is now. "nowhere": there is no calf to save it for. */
@@ -27,7 +27,7 @@ const told: Readonly<Record<Exclude<Whereabouts, 'saving'>, Told>> = {
 /** What was found, what is to be done, and whether the farm knows of it. */
 @Component({
   selector: 'app-valuation-result',
-  imports: [FindingsComponent, IconComponent],
+  imports: [FindingsComponent, IconComponent, LabelPipe],
   templateUrl: './valuation-result.component.html',
   styleUrl: './valuation-result.component.css',
 })
@@ -38,7 +38,6 @@ export class ValuationResultComponent {
   readonly whereabouts = input.required<Whereabouts>();
   readonly confirmed = output();
 
-  protected readonly converters = inject(Converters);
   protected readonly told = computed(() => {
     const place = this.whereabouts();
     return place === 'saving' ? undefined : told[place];

@@ -6,6 +6,7 @@ import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { LoginService } from '../../../core/session/login-service';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { StorageService } from '../../../core/storage/storage-service';
@@ -32,6 +33,7 @@ const pageSize = 20;
     EmptyComponent,
     IconButtonComponent,
     IconComponent,
+    LabelPipe,
     NgTemplateOutlet,
     NoAnswerComponent,
     WaitButtonComponent,
@@ -40,7 +42,7 @@ const pageSize = 20;
   styleUrl: './notifications-template.component.css',
 })
 export class NotificationsTemplateComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   private readonly login = inject(LoginService);

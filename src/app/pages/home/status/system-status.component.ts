@@ -6,6 +6,7 @@ import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { lasting } from '../../../core/app/lasting';
 import { Converters } from '../../../core/format/converters';
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAwaited } from '../../../core/transport/asked';
 import { pageIcons } from '../../../shell/frame/page-icons';
@@ -28,12 +29,18 @@ const reportOf = ({ level, parts }: FeederStatus) => JSON.stringify([level, part
 /** How the feeders fare: the farm's worst level, and below it each feeder that needs somebody. */
 @Component({
   selector: 'app-system-status',
-  imports: [IconComponent, NgTemplateOutlet, NoAnswerComponent, SystemStatusSignalComponent],
+  imports: [
+    IconComponent,
+    LabelPipe,
+    NgTemplateOutlet,
+    NoAnswerComponent,
+    SystemStatusSignalComponent,
+  ],
   templateUrl: './system-status.component.html',
   styleUrl: './system-status.component.css',
 })
 export class SystemStatusComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
 
   private readonly isCurrent = computed(() => this.devices.getStatesAsOf() === undefined);

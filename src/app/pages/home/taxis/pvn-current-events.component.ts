@@ -4,6 +4,7 @@ import { getBoxEvents, injectToldByTaxis } from '../../../areas/taxis/taxi-comma
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 
 /** The last week may hold dozens, and other tiles stand below. */
 const pageSize = 5;
@@ -11,12 +12,12 @@ const pageSize = 5;
 /** What happened at the boxes of all taxis, newest first. */
 @Component({
   selector: 'app-pvn-current-events',
-  imports: [IconComponent, NoAnswerComponent],
+  imports: [IconComponent, LabelPipe, NoAnswerComponent],
   templateUrl: './pvn-current-events.component.html',
   styleUrls: ['./tile.css', './pvn-current-events.component.css'],
 })
 export class PvnCurrentEventsComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly boxes = inject(BoxesListService);
 
   private readonly events = computed(() => this.boxes.last_boxes_events ?? []);

@@ -4,6 +4,7 @@ import { PvnProcessService } from '../../../areas/taxis/process-service';
 import { getProcesses, injectToldByTaxis } from '../../../areas/taxis/taxi-commands';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { PvnSelectionComponent } from './pvn-selection.component';
 import { injectShownTaxi } from './shown-taxi';
 import { workNames } from './work-names';
@@ -11,7 +12,7 @@ import { workNames } from './work-names';
 /** What a taxi does now, and above all how long it still takes. */
 @Component({
   selector: 'app-pvn-current-tasks',
-  imports: [NoAnswerComponent, PvnSelectionComponent],
+  imports: [LabelPipe, NoAnswerComponent, PvnSelectionComponent],
   templateUrl: './pvn-current-tasks.component.html',
   styleUrls: ['./tile.css', './pvn-current-tasks.component.css'],
 })

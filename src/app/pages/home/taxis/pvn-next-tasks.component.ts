@@ -9,6 +9,7 @@ import {
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsked } from '../../../core/transport/asked';
 import { recordOf } from '../../../core/values';
@@ -20,14 +21,14 @@ const daySeconds = 86400;
 /** What a taxi will do by itself, in the order in which it comes. */
 @Component({
   selector: 'app-pvn-next-tasks',
-  imports: [NoAnswerComponent, PvnSelectionComponent],
+  imports: [LabelPipe, NoAnswerComponent, PvnSelectionComponent],
   templateUrl: './pvn-next-tasks.component.html',
   styleUrls: ['./tile.css', './pvn-next-tasks.component.css'],
 })
 export class PvnNextTasksComponent {
   readonly taxi_selection_type = input('');
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   protected readonly shown = injectShownTaxi(this.taxi_selection_type);

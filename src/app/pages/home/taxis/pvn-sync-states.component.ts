@@ -16,6 +16,7 @@ import { WaitButtonComponent } from '../../../controls/waiting/wait-button.compo
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import { labelKey, type LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { injectAsk, type Answer, type AskOne } from '../../../core/transport/ask';
 import { LayerDirective } from '../../../shell/layer.directive';
 
@@ -33,12 +34,12 @@ const outcomes: Record<NonNullable<SyncState['state']>, { icon: IconName; name: 
 /** How the servers have kept in step with their taxis. A failure stands out until somebody has seen it. */
 @Component({
   selector: 'app-pvn-sync-states',
-  imports: [IconComponent, NgTemplateOutlet, NoAnswerComponent, WaitButtonComponent],
+  imports: [IconComponent, LabelPipe, NgTemplateOutlet, NoAnswerComponent, WaitButtonComponent],
   templateUrl: './pvn-sync-states.component.html',
   styleUrls: ['./tile.css', './pvn-sync-states.component.css'],
 })
 export class PvnSyncStatesComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
   private readonly layer = inject(LayerDirective, { optional: true });

@@ -7,6 +7,7 @@ import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { StateComponent } from '../../../controls/state/state.component';
 import { Config } from '../../../core/app/config';
 import { lasting } from '../../../core/app/lasting';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
@@ -27,6 +28,7 @@ const fullTank = 45.9;
   imports: [
     ChartComponent,
     IconComponent,
+    LabelPipe,
     NoAnswerComponent,
     PvnSelectionComponent,
     StateComponent,
@@ -38,7 +40,7 @@ const fullTank = 45.9;
 export class PvnTaxiViewComponent {
   readonly taxi_selection_type = input('');
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly permissions = inject(PermissionsService);
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);

@@ -2,8 +2,8 @@ import { Component, effect, inject, input, output, signal, untracked } from '@an
 import type { InputResult } from '../../../controls/input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { FieldFaults } from '../../../core/editing/field-faults';
-import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
 
 /**
  * A field for a name that cannot be taken away: whoever empties it gets back what stood there. What is
@@ -11,11 +11,11 @@ import type { LabelKey } from '../../../core/format/label-keys';
  */
 @Component({
   selector: 'app-kept-text',
-  imports: [InputTwoWayDatabindingComponent],
+  imports: [InputTwoWayDatabindingComponent, LabelPipe],
   template: `
     <app-input-two-way-databinding
       [type]="type()"
-      [label]="converters.getLabel(label())"
+      [label]="label() | label"
       [input]="isEmptied() ? '' : text()"
       [min]="min()"
       [max]="max()"
@@ -36,7 +36,6 @@ export class KeptTextComponent {
 
   readonly changed = output<string>();
 
-  protected readonly converters = inject(Converters);
   protected readonly isEmptied = signal(false);
   private readonly isInUse = signal(false);
   private before = '';

@@ -1,13 +1,13 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { Config } from '../../../core/app/config';
-import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { isSet } from '../../../core/values';
 
 /** The pen and the bin of a row, far enough apart for a thumb. The demo deletes nothing. */
 @Component({
   selector: 'app-row-actions',
-  imports: [IconButtonComponent],
+  imports: [IconButtonComponent, LabelPipe],
   template: `
     <button
       type="button"
@@ -21,7 +21,7 @@ import { isSet } from '../../../core/values';
       class="button delete"
       appIconButton="trash"
       label="delete"
-      [why]="isDemo() ? converters.getLabel('demo_saves_nothing') : undefined"
+      [why]="isDemo() ? ('demo_saves_nothing' | label) : undefined"
       [disabled]="isDemo()"
       (click)="delete($event)"
     ></button>
@@ -41,7 +41,6 @@ export class RowActionsComponent {
   readonly edited = output();
   readonly deleted = output();
 
-  protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
 

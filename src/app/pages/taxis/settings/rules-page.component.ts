@@ -1,8 +1,8 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
-import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { Question } from '../../../core/transport/asked';
 import { PageComponent } from '../../../shell/frame/page.component';
 import type { PageIconName } from '../../../shell/frame/page-icons';
@@ -12,7 +12,7 @@ import type { ServerList } from './told-by-server';
 /** A page with one short table that a farm server keeps for its taxis, and the button that adds to it. */
 @Component({
   selector: 'app-rules-page',
-  imports: [IconComponent, MachineChoiceComponent, NoAnswerComponent, PageComponent],
+  imports: [IconComponent, LabelPipe, MachineChoiceComponent, NoAnswerComponent, PageComponent],
   template: `
     <app-page [label]="label()" [icon]="icon()">
       <app-machine-choice [of]="list().servers" />
@@ -20,7 +20,7 @@ import type { ServerList } from './told-by-server';
       @if (list().entries()) {
         <div class="add">
           <button type="button" class="button primary" (click)="added.emit()">
-            <app-icon name="plus" />{{ converters.getLabel(add()) }}
+            <app-icon name="plus" />{{ add() | label }}
           </button>
         </div>
         <section class="card values-room"><ng-content /></section>
@@ -37,6 +37,4 @@ export class RulesPageComponent {
   readonly add = input.required<LabelKey>();
 
   readonly added = output();
-
-  protected readonly converters = inject(Converters);
 }

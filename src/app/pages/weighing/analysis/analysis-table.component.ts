@@ -4,6 +4,7 @@ import { ScaloraService } from '../../../areas/weighing/scalora-service';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { sameJson } from '../../../core/store/tables';
 import { HelpService } from '../../../shell/help/help-service';
 import { CellDirective } from '../../../widgets/table/cell.directive';
@@ -17,12 +18,12 @@ import { controlDaysOf, periodRows, type PeriodRow } from './period-rows';
 /** The months of a scale in numbers, the latest first. */
 @Component({
   selector: 'app-analysis-table',
-  imports: [CellDirective, IconComponent, ListTableComponent, NoAnswerComponent],
+  imports: [CellDirective, IconComponent, LabelPipe, ListTableComponent, NoAnswerComponent],
   template: `
     @if (!told.isConnected()) {
       <p class="note bad" role="status">
         <app-icon name="offline" />
-        {{ converters.getExtLabel('device_not_connected', scalora().device_name ?? '') }}
+        {{ 'device_not_connected' | label: scalora().device_name ?? '' }}
       </p>
     } @else if (told.question.failure() && !told.question.hasData()) {
       <app-no-answer [to]="told.question" />

@@ -13,6 +13,7 @@ import { OvRadiobuttonComponent } from '../../../controls/toggle/ov-radiobutton.
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import { labelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { HelpService } from '../../../shell/help/help-service';
 import { Figures } from '../figures';
 import { injectToldByScale, type Scale } from '../told-by-scale';
@@ -28,6 +29,7 @@ type ChartKind = 'increase' | 'dwg_total' | 'cluster' | 'control_day';
   imports: [
     ChartComponent,
     IconComponent,
+    LabelPipe,
     NoAnswerComponent,
     OvDatepickerComponent,
     OvRadiobuttonComponent,

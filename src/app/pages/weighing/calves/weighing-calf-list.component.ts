@@ -5,6 +5,7 @@ import type { AnalysedCalf } from '../../../areas/weighing/weighing-records';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { DataHandler } from '../../../core/store/data-handler';
@@ -20,7 +21,7 @@ import { calfRow, countWeighings, type CalfRow } from './calf-rows';
 /** The calves that one scale has weighed, or those of the cloud, with all their weights and gains. */
 @Component({
   selector: 'app-calf-list',
-  imports: [CellDirective, IconComponent, ListTableComponent, NoAnswerComponent],
+  imports: [CellDirective, IconComponent, LabelPipe, ListTableComponent, NoAnswerComponent],
   templateUrl: './weighing-calf-list.component.html',
   styleUrl: './weighing-calf-list.component.css',
 })

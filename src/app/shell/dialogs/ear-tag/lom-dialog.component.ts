@@ -16,6 +16,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
+import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
 import { registerEntries } from '../../../core/editing/section-entries';
 import { registerLifeId } from '../../../core/format/assignable-life-ids';
@@ -59,6 +60,7 @@ declare module '../../../core/window/dialogs' {
     IconButtonComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     OvSelectPpComponent,
     SelectListComponent,
   ],
@@ -70,7 +72,7 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   readonly settings = input.required<ModalRequest<'app-lom-dialog'>>();
   readonly close = output<string | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly lifeIds = inject(LifeIdService);
   private readonly dataHandler = inject(DataHandler);
   private readonly holderName = injectHolderName();

@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { Config } from '../../../../core/app/config';
 import { Converters } from '../../../../core/format/converters';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { sameJson } from '../../../../core/store/tables';
 import type { HalfHours } from '../../../../areas/feeders/half-hours';
 import { barLooks, barsOf, pathsOf } from './half-hour-bars';
@@ -21,19 +22,18 @@ import { barLooks, barsOf, pathsOf } from './half-hour-bars';
  */
 @Component({
   selector: 'app-half-hour-days',
+  imports: [LabelPipe],
   template: `
     <div class="hours" aria-hidden="true">
       @for (hour of hours; track hour) {
-        <span [style.inset-inline-start.%]="(hour / 24) * 100">
-          {{ hour }} {{ converters.getLabel('h') }}
-        </span>
+        <span [style.inset-inline-start.%]="(hour / 24) * 100"> {{ hour }} {{ 'h' | label }} </span>
       }
     </div>
     @for (day of drawings(); track $index) {
       <h2>{{ names()[$index] }}</h2>
       <svg
         role="img"
-        [attr.aria-label]="converters.getExtLabel('half_hours_of', names()[$index] ?? '')"
+        [attr.aria-label]="'half_hours_of' | label: names()[$index] ?? ''"
         [attr.viewBox]="'0 0 ' + width() + ' ' + height()"
         [style.height.px]="height()"
       >
@@ -48,9 +48,7 @@ import { barLooks, barsOf, pathsOf } from './half-hour-bars';
     }
     <div #room class="room"></div>
     @if (!days()) {
-      <p class="wait" role="status">
-        <span class="ring"></span>{{ converters.getLabel('loading') }}
-      </p>
+      <p class="wait" role="status"><span class="ring"></span>{{ 'loading' | label }}</p>
     }
   `,
   styleUrl: './half-hour-days.component.css',
@@ -59,7 +57,7 @@ export class HalfHourDaysComponent {
   readonly days = input<readonly HalfHours[]>();
   readonly look = input.required<keyof typeof barLooks>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
 

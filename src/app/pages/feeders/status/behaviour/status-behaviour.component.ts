@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { Config } from '../../../../core/app/config';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { LoginService } from '../../../../core/session/login-service';
 import { Converters } from '../../../../core/format/converters';
 import { DataHandler } from '../../../../core/store/data-handler';
@@ -20,11 +21,11 @@ const demoTime = 1_540_252_800;
 /** The half hours of the first feeders, put together from the visits of all their calves. */
 @Component({
   selector: 'app-status-behaviour',
-  imports: [HalfHourDaysComponent],
+  imports: [HalfHourDaysComponent, LabelPipe],
   template: `
     <p class="progress">
       <label>
-        {{ converters.getLabel('loading_calfdata') }}: {{ known().length }} / {{ calves().length }}
+        {{ 'loading_calfdata' | label }}: {{ known().length }} / {{ calves().length }}
         <progress [max]="calves().length || 1" [value]="known().length"></progress>
       </label>
     </p>
@@ -45,7 +46,7 @@ const demoTime = 1_540_252_800;
 export class StatusBehaviourComponent {
   readonly feeder = input.required<Feeder>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   private readonly login = inject(LoginService);

@@ -21,6 +21,7 @@ import { IconButtonComponent } from '../../../../controls/icon/icon-button.compo
 import { IconComponent } from '../../../../controls/icon/icon.component';
 import { Config } from '../../../../core/app/config';
 import { Converters } from '../../../../core/format/converters';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { DataHandler } from '../../../../core/store/data-handler';
 import { sameJson } from '../../../../core/store/tables';
 import { numberOf } from '../../../../core/values';
@@ -59,7 +60,7 @@ const daysInView = { xs: 2, sm: 3, md: 4, lg: 5, xl: 6 };
 /** What the calves of a feeder, a group, a pen or a station drank together in the last six days. */
 @Component({
   selector: 'app-stats-table',
-  imports: [IconButtonComponent, IconComponent],
+  imports: [IconButtonComponent, IconComponent, LabelPipe],
   templateUrl: './stats-table.component.html',
   styleUrl: './stats-table.component.css',
 })
@@ -72,7 +73,7 @@ export class StatsTableComponent {
   readonly isWaiting = input(false);
 
   protected readonly config = inject(Config);
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly lastPage = inject(StatsPage);
 
   protected readonly previous = faChevronLeft;

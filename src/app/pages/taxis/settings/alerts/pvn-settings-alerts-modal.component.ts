@@ -11,6 +11,7 @@ import type { InputResult } from '../../../../controls/input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../../controls/select/ov-select-pp.component';
 import { SaveFailureComponent } from '../../../../controls/settings/save-failure.component';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../../core/window/dialogs';
 import { injectDraft } from '../../../../core/editing/draft';
 import { FieldFaults } from '../../../../core/editing/field-faults';
@@ -45,6 +46,7 @@ const nothing: SelectItem = { key: 0, value: '...' };
     DialogButtonsComponent,
     InputTwoWayDatabindingComponent,
     KeptTextComponent,
+    LabelPipe,
     OvSelectPpComponent,
     SaveFailureComponent,
   ],
@@ -56,7 +58,7 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
   readonly settings = input.required<ModalRequest<'pvn-settings-alerts-modal'>>();
   readonly close = output<true | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
 

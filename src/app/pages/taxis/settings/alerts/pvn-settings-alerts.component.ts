@@ -8,6 +8,7 @@ import {
 import { deleteAlarmSetting, getAlarmSettings } from '../../../../areas/taxis/taxi-rules-commands';
 import { EmptyComponent } from '../../../../controls/state/empty.component';
 import { Config } from '../../../../core/app/config';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf } from '../../../../core/window/dialogs';
 import { injectGivenName } from '../../../../core/format/given-name';
 import { once } from '../../../../core/editing/once';
@@ -22,12 +23,12 @@ import { RowActionsComponent } from '../row-actions.component';
 /** Limits for what the taxis of a farm server do. */
 @Component({
   selector: 'app-pvn-settings-alerts',
-  imports: [EmptyComponent, RowActionsComponent, RulesPageComponent],
+  imports: [EmptyComponent, LabelPipe, RowActionsComponent, RulesPageComponent],
   templateUrl: './pvn-settings-alerts.component.html',
   styleUrl: '../rules.css',
 })
 export class PvnSettingsAlertsComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly givenName = injectGivenName();
 

@@ -13,6 +13,7 @@ import { injectDraft } from '../../../../core/editing/draft';
 import { FieldFaults } from '../../../../core/editing/field-faults';
 import { injectSaving } from '../../../../core/editing/saving';
 import { Converters } from '../../../../core/format/converters';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { injectFocus } from '../focus-row';
 import { changedPoints, firstPoint, taxiCurveRules } from './taxi-curve-rules';
 
@@ -22,7 +23,7 @@ import { changedPoints, firstPoint, taxiCurveRules } from './taxi-curve-rules';
  */
 @Component({
   selector: 'app-taxi-curve',
-  imports: [CurveEditorComponent, IconComponent, SaveFailureComponent],
+  imports: [CurveEditorComponent, IconComponent, LabelPipe, SaveFailureComponent],
   templateUrl: './taxi-curve.component.html',
   styleUrl: './taxi-curve.component.css',
   providers: [FieldFaults],
@@ -37,7 +38,7 @@ export class TaxiCurveComponent {
   /** True when it is to be edited, false once that is over. */
   readonly edit = output<boolean>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly focus = injectFocus();
   private readonly editor = viewChild.required(CurveEditorComponent);

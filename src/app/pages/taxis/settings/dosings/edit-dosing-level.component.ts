@@ -10,17 +10,18 @@ import { injectDraft } from '../../../../core/editing/draft';
 import { FieldFaults } from '../../../../core/editing/field-faults';
 import { injectSaving } from '../../../../core/editing/saving';
 import { Converters } from '../../../../core/format/converters';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { DosingAmountComponent } from './dosing-amount.component';
 
 /** The cells of a dosing level in edit. */
 @Component({
   selector: 'tr[appEditDosingLevel]',
-  imports: [DosingAmountComponent, IconButtonComponent, SaveFailureComponent],
+  imports: [DosingAmountComponent, IconButtonComponent, LabelPipe, SaveFailureComponent],
   template: `
-    <td class="step" [attr.data-name]="converters.getLabel('dosing_step')">{{ step() ?? '–' }}</td>
-    <td class="amount" [attr.data-name]="converters.getLabel('amount')">
+    <td class="step" [attr.data-name]="'dosing_step' | label">{{ step() ?? '–' }}</td>
+    <td class="amount" [attr.data-name]="'amount' | label">
       <app-dosing-amount
-        [label]="converters.getLabel('amount')"
+        [label]="'amount' | label"
         [hidesLabel]="true"
         [level]="draft.value()?.level"
         (changed)="draft.change({ level: $event })"
@@ -31,7 +32,7 @@ import { DosingAmountComponent } from './dosing-amount.component';
       }
       <app-save-failure [saving]="saving" />
     </td>
-    <td class="action" [attr.data-name]="converters.getLabel('action')">
+    <td class="action" [attr.data-name]="'action' | label">
       <span class="actions">
         <button
           type="button"
@@ -67,7 +68,7 @@ export class EditDosingLevelComponent {
   /** Nobody knows whether the taxi has taken it. */
   readonly unsure = output();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly draft = injectDraft(() => this.level(), {
     tell: { level: (theirs) => this.converters.measures.taxiMilk.to(1).text(theirs) },
   });

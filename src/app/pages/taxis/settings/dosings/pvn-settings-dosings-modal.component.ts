@@ -2,6 +2,7 @@ import { Component, inject, input, output, signal } from '@angular/core';
 import { setDosingLevel, type TaxiAddress } from '../../../../areas/taxis/taxi-settings-commands';
 import { DialogButtonsComponent } from '../../../../controls/dialog/dialog-buttons.component';
 import { SaveFailureComponent } from '../../../../controls/settings/save-failure.component';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../../core/window/dialogs';
 import { injectDraft } from '../../../../core/editing/draft';
 import { FieldFaults } from '../../../../core/editing/field-faults';
@@ -19,12 +20,12 @@ declare module '../../../../core/window/dialogs' {
 /** The dialog "settings-dosings-modal": a new dosing level. What the taxi refuses stays in it. */
 @Component({
   selector: 'app-pvn-settings-dosings-modal',
-  imports: [DialogButtonsComponent, DosingAmountComponent, SaveFailureComponent],
+  imports: [DialogButtonsComponent, DosingAmountComponent, LabelPipe, SaveFailureComponent],
   template: `
-    <h2>{{ converters.getLabel('add_dosing') }}</h2>
+    <h2>{{ 'add_dosing' | label }}</h2>
     <div class="fields">
       <app-dosing-amount
-        [label]="converters.getLabel('dosing_level')"
+        [label]="'dosing_level' | label"
         [level]="draft.value().level"
         (changed)="draft.change({ level: $event })"
         (confirmed)="saveModal()"
@@ -46,7 +47,7 @@ export class PvnSettingsDosingsModalComponent implements ModalBody<'settings-dos
   readonly settings = input.required<ModalRequest<'settings-dosings-modal'>>();
   readonly close = output<number | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly dosing = signal<{ level?: number }>({});
   protected readonly draft = injectDraft(this.dosing);
   protected readonly saving = injectSaving(

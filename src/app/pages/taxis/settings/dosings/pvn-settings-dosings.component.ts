@@ -9,6 +9,7 @@ import { IconComponent } from '../../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../../controls/state/no-answer.component';
 import { Config } from '../../../../core/app/config';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf } from '../../../../core/window/dialogs';
 import { once } from '../../../../core/editing/once';
 import { Converters } from '../../../../core/format/converters';
@@ -41,6 +42,7 @@ const mostLevels = 9;
     EditDosingLevelComponent,
     EmptyComponent,
     IconComponent,
+    LabelPipe,
     MachineChoiceComponent,
     NoAnswerComponent,
     PageComponent,
@@ -50,7 +52,7 @@ const mostLevels = 9;
   styleUrls: ['./pvn-settings-dosings.component.css', './dosing-cells.css'],
 })
 export class PvnSettingsDosingsComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly ask = injectAsk();
   private readonly focusRow = injectRowFocus();

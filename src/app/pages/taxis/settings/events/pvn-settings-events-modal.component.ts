@@ -8,6 +8,7 @@ import { DialogButtonsComponent } from '../../../../controls/dialog/dialog-butto
 import { IconComponent } from '../../../../controls/icon/icon.component';
 import { SaveFailureComponent } from '../../../../controls/settings/save-failure.component';
 import { OvCheckboxComponent } from '../../../../controls/toggle/ov-checkbox.component';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../../core/window/dialogs';
 import { injectDraft } from '../../../../core/editing/draft';
 import { injectSaving } from '../../../../core/editing/saving';
@@ -40,11 +41,12 @@ const mostActive = 6;
     DialogButtonsComponent,
     IconComponent,
     KeptTextComponent,
+    LabelPipe,
     OvCheckboxComponent,
     SaveFailureComponent,
   ],
   template: `
-    <h2>{{ converters.getLabel('event') }}</h2>
+    <h2>{{ 'event' | label }}</h2>
     <div class="fields">
       @if (draft.value(); as event) {
         <app-kept-text
@@ -62,9 +64,7 @@ const mostActive = 6;
             (output)="draft.change({ active: $event.state ? 1 : 0 })"
           />
           @if (!checkBoxIsActive()) {
-            <p class="full">
-              <app-icon name="warning" />{{ converters.getLabel('warning_too_many_events') }}
-            </p>
+            <p class="full"><app-icon name="warning" />{{ 'warning_too_many_events' | label }}</p>
           }
         </div>
         @if (event.active) {
@@ -106,7 +106,7 @@ export class PvnSettingsEventsModalComponent implements ModalBody<'settings-even
   readonly settings = input.required<ModalRequest<'settings-events-modal'>>();
   readonly close = output<true | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   protected readonly draft = injectDraft(
     () => {
       const { events, event_id } = this.settings();

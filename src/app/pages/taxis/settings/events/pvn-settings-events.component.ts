@@ -8,10 +8,10 @@ import {
 import { EmptyComponent } from '../../../../controls/state/empty.component';
 import { OvCheckboxComponent } from '../../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../../core/app/config';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf } from '../../../../core/window/dialogs';
 import { injectGivenName } from '../../../../core/format/given-name';
 import { once } from '../../../../core/editing/once';
-import { Converters } from '../../../../core/format/converters';
 import { HelpService } from '../../../../shell/help/help-service';
 import { injectDeleteRule } from '../delete-rule';
 import { RulesPageComponent } from '../rules-page.component';
@@ -21,12 +21,17 @@ import { RowActionsComponent } from '../row-actions.component';
 /** The events that users can note at boxes, and which of them the taxis show. */
 @Component({
   selector: 'app-pvn-settings-events',
-  imports: [EmptyComponent, OvCheckboxComponent, RowActionsComponent, RulesPageComponent],
+  imports: [
+    EmptyComponent,
+    LabelPipe,
+    OvCheckboxComponent,
+    RowActionsComponent,
+    RulesPageComponent,
+  ],
   templateUrl: './pvn-settings-events.component.html',
   styleUrl: '../rules.css',
 })
 export class PvnSettingsEventsComponent {
-  protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly givenName = injectGivenName();
 

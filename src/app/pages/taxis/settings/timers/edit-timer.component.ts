@@ -17,6 +17,7 @@ import { InputTwoWayDatabindingComponent } from '../../../../controls/input/inpu
 import { OvSelectPpComponent } from '../../../../controls/select/ov-select-pp.component';
 import { SaveFailureComponent } from '../../../../controls/settings/save-failure.component';
 import { Config } from '../../../../core/app/config';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf, type SelectItem } from '../../../../core/window/dialogs';
 import { injectDraft } from '../../../../core/editing/draft';
 import { FieldFaults } from '../../../../core/editing/field-faults';
@@ -38,6 +39,7 @@ import { stateText, statesOf, targetLimits, worksOf, workText } from './timer-te
     IconButtonComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
+    LabelPipe,
     OvSelectPpComponent,
     SaveFailureComponent,
   ],
@@ -53,7 +55,7 @@ export class EditTimerComponent {
   /** With what the taxi has taken, if it has. */
   readonly ended = output<TimerSettings | undefined>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
 

@@ -7,6 +7,7 @@ import { InputTwoWayDatabindingComponent } from '../../../../controls/input/inpu
 import { Config } from '../../../../core/app/config';
 import { FieldFaults } from '../../../../core/editing/field-faults';
 import { Converters } from '../../../../core/format/converters';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { isFahrenheit } from '../../../../core/format/units';
 import { DataHandler } from '../../../../core/store/data-handler';
 import { forecastChart } from './forecast-chart';
@@ -23,12 +24,12 @@ const wholeOf = (value = 0) => Math.floor(value);
 /** How warm the milk will be, from a level and a temperature that one can only guess. */
 @Component({
   selector: 'app-heating-forecast',
-  imports: [ChartComponent, InputTwoWayDatabindingComponent],
+  imports: [ChartComponent, InputTwoWayDatabindingComponent, LabelPipe],
   template: `
     <div class="assumed">
       <app-input-two-way-databinding
         type="integer"
-        [label]="converters.getLabel('calculate_level')"
+        [label]="'calculate_level' | label"
         [input]="level()"
         [min]="leastLevel()"
         [max]="mostLevel()"
@@ -37,7 +38,7 @@ const wholeOf = (value = 0) => Math.floor(value);
       />
       <app-input-two-way-databinding
         type="integer"
-        [label]="converters.getLabel('calculate_temperature')"
+        [label]="'calculate_temperature' | label"
         [input]="start()"
         [min]="leastStart()"
         [max]="target()"
@@ -47,7 +48,7 @@ const wholeOf = (value = 0) => Math.floor(value);
     </div>
     @if (chart(); as chart) {
       <div class="drawing">
-        <p>{{ converters.getLabel('NAV_Temperaturen') }} ({{ measures.temperature.unit }})</p>
+        <p>{{ 'NAV_Temperaturen' | label }} ({{ measures.temperature.unit }})</p>
         <app-chart [chart]="chart" [height]="height()" [hasTable]="false" />
       </div>
     }
@@ -64,7 +65,7 @@ export class HeatingForecastComponent {
 
   readonly assumed = output<Partial<Assumed>>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   protected readonly measures = this.converters.measures;

@@ -8,6 +8,7 @@ import { IconButtonComponent } from '../../../../controls/icon/icon-button.compo
 import { EmptyComponent } from '../../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../../controls/state/no-answer.component';
 import { Config } from '../../../../core/app/config';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf } from '../../../../core/window/dialogs';
 import { once } from '../../../../core/editing/once';
 import { Converters } from '../../../../core/format/converters';
@@ -31,6 +32,7 @@ import { stateText, workText } from './timer-texts';
     EditTimerComponent,
     EmptyComponent,
     IconButtonComponent,
+    LabelPipe,
     MachineChoiceComponent,
     NoAnswerComponent,
     PageComponent,
@@ -39,7 +41,7 @@ import { stateText, workText } from './timer-texts';
   styleUrls: ['./timer-cells.css', './pvn-settings-timer.component.css'],
 })
 export class PvnSettingsTimerComponent {
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   private readonly focus = injectFocus();
