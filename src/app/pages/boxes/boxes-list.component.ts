@@ -15,12 +15,12 @@ import { answerOf } from '../../core/window/dialogs';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
+import { ColumnPagesEditorComponent } from '../../widgets/column-pages/column-pages-editor.component';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { BoxesArchiveComponent } from './archive/boxes-archive.component';
 import { BoxDetailComponent } from './detail/box-detail.component';
 import { OpenBox } from './detail/open-box';
-import { BoxesArchiveListSettingsComponent } from './column-pages/boxes-archive-list-settings.component';
-import { BoxesListSettingsComponent } from './column-pages/boxes-list-settings.component';
+import { injectArchivePages, injectListPages } from './columns/edited-pages';
 import { BoxEditTableComponent } from './edit/box-edit-table.component';
 import { BoxesListTableComponent } from './list/boxes-list-table.component';
 import { injectPrintBoxes } from './list/print-boxes';
@@ -36,11 +36,10 @@ import { changesBoxes, isTicking, tabsOf, viewOf, type Action, type ViewName } f
   imports: [
     BoxDetailComponent,
     BoxEditTableComponent,
-    BoxesArchiveListSettingsComponent,
-    BoxesListSettingsComponent,
     BoxesListTableComponent,
     BoxSelectTableComponent,
     BoxesArchiveComponent,
+    ColumnPagesEditorComponent,
     PageComponent,
     TabMenuComponent,
     WaitingRowsComponent,
@@ -56,6 +55,8 @@ export class BoxesListComponent {
   private readonly permissions = inject(PermissionsService);
   private readonly printBoxes = injectPrintBoxes();
   protected readonly open = inject(OpenBox);
+  protected readonly listPages = injectListPages();
+  protected readonly archivePages = injectArchivePages();
   /** The way back in the header leads from the box to the list. */
   protected readonly wayBack = computed(() => {
     const isOpen = this.open.opened() ?? this.open.opening();

@@ -15,12 +15,12 @@ import { PermissionsService } from '../../core/session/permissions-service';
 import { DevicesService } from '../../core/store/devices-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
+import { ColumnPagesEditorComponent } from '../../widgets/column-pages/column-pages-editor.component';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { CalfEditTableComponent } from './edit/calf-edit-table.component';
 import { CalfArchiveComponent } from './archive/calf-archive.component';
 import { OpenArchivedCalf } from './archive/open-archived-calf';
-import { CalfArchiveListSettingsComponent } from './column-pages/calf-archive-list-settings.component';
-import { CalfListSettingsComponent } from './column-pages/calf-list-settings.component';
+import { injectArchivePages, injectListPages } from './columns/edited-pages';
 import { CalfArchiveDetailsComponent } from './details/calf-archive-details.component';
 import { CalfDetailsComponent } from './details/calf-details.component';
 import { OpenCalf } from './details/open-calf';
@@ -40,11 +40,10 @@ import { changesCalves, tabsOf, views, type View, type ViewName } from './views'
     CalfEditTableComponent,
     CalfArchiveComponent,
     CalfArchiveDetailsComponent,
-    CalfArchiveListSettingsComponent,
     CalfDetailsComponent,
-    CalfListSettingsComponent,
     CalfListTableComponent,
     CalfMultiEditTableComponent,
+    ColumnPagesEditorComponent,
     PageComponent,
     TabMenuComponent,
     WaitingRowsComponent,
@@ -58,6 +57,8 @@ export class CalfListComponent {
   private readonly leaving = inject(CanDeactiveService);
   protected readonly open = inject(OpenCalf);
   protected readonly archived = inject(OpenArchivedCalf);
+  protected readonly listPages = injectListPages();
+  protected readonly archivePages = injectArchivePages();
   private readonly details = viewChild<CalfDetailsComponent>('details');
   /** How often somebody stayed with what he had entered for a calf. */
   private readonly stays = signal(0);

@@ -146,8 +146,7 @@ export const pages: readonly Page[] = [
     load: () => import('../../pages/calves/calf-list.component').then((m) => m.CalfListComponent),
     parts: () => [
       import('../../pages/calves/archive/calf-archive.component'),
-      import('../../pages/calves/column-pages/calf-archive-list-settings.component'),
-      import('../../pages/calves/column-pages/calf-list-settings.component'),
+      import('../../widgets/column-pages/column-pages-editor.component'),
       import('../../pages/calves/details/calf-archive-details.component'),
       import('../../pages/calves/details/calf-details.component'),
       import('../../pages/calves/edit/calf-edit-table.component'),
@@ -204,7 +203,7 @@ export const pages: readonly Page[] = [
   {
     path: 'app-box-list-config-page',
     load: () =>
-      import('../../pages/boxes/column-pages/box-list-settings-page.component').then(
+      import('../../pages/boxes/box-list-settings-page.component').then(
         (m) => m.BoxListSettingsPageComponent,
       ),
     right: ['access', 'pvn', 'pvn_boxes_list'],

@@ -1,14 +1,24 @@
+import { Component } from '@angular/core';
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
-import { CalfListSettingsComponent } from './calf-list-settings.component';
+import { ColumnPagesEditorComponent } from '../../../widgets/column-pages/column-pages-editor.component';
+import { injectListPages } from './edited-pages';
+
+@Component({
+  imports: [ColumnPagesEditorComponent],
+  template: '<app-column-pages-editor [source]="pages" />',
+})
+class CalfListPages {
+  protected readonly pages = injectListPages();
+}
 
 const page = (...columns: string[]) => ({ columns, active: true });
 
 test('pages that two people arrange are overwritten by neither without a question', async () => {
   const farm = new Farm();
-  const screen = await openScreen(CalfListSettingsComponent, {}, { user: 'farmer', farm });
+  const screen = await openScreen(CalfListPages, {}, { user: 'farmer', farm });
   const { services, settle, tap, text } = screen;
   const stored = () => services.dataHandler.getSettings().calves_list_settings;
   const other = await logIn(farm);
