@@ -13,6 +13,7 @@ import { feederArea } from './areas/feeders/feeders.ts';
 import { filterArea } from './areas/filters/filters.ts';
 import { healthArea } from './areas/health/scores.ts';
 import { historyArea } from './areas/calves/history.ts';
+import { internetArea } from './areas/server/internet.ts';
 import { machineFileArea } from './areas/machine-files/machine-files.ts';
 import { notificationArea } from './areas/notifications/notifications.ts';
 import { registrationArea } from './areas/registration/registration.ts';
@@ -41,6 +42,7 @@ export const areas: Readonly<Record<string, Area>> = {
   filters: filterArea,
   health: healthArea,
   history: historyArea,
+  internet: internetArea,
   'machine-files': machineFileArea,
   notifications: notificationArea,
   registration: registrationArea,

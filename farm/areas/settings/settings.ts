@@ -1,9 +1,8 @@
-/** The settings that the server keeps for each user, its unit table, and its link to the internet. */
-import { each, once, stateOf } from '../../area.ts';
+/** The settings that the server keeps for each user, and its unit table. */
+import { each } from '../../area.ts';
 import type { Area, Commands } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { chance, digits } from '../../chance.ts';
-import { managed } from '../../rights.ts';
 import { recordOf } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import type { User } from '../login/accounts.ts';
@@ -74,16 +73,8 @@ export const newSettings = (roles: Message): Message => ({
   ...roles,
 });
 
-const internetOf = stateOf((): Message => ({
-  internet: '1',
-  v_internet_access: 1,
-  v_internet_cloud: 1,
-  v_internet_remote: 1,
-}));
-
 const tellOfSettings = (barn: Barn, user: User) =>
   barn.tell({ cmd: 'GET_SETTINGS', data: user.settings }, user);
-const tellOfInternet = (barn: Barn) => barn.tell({ cmd: 'EVENT_INTERNET', data: internetOf(barn) });
 
 const commands: Commands = {
   GET_SETTINGS: ({ user }) => ({ message: 'SUCCESS', data: user.settings }),
@@ -93,7 +84,6 @@ const commands: Commands = {
     return { message: 'SUCCESS' };
   },
 
-  GET_INTERNET: ({ barn }) => ({ message: 'SUCCESS', data: internetOf(barn) }),
   // The reply has a name of its own.
   GET_CDM_SERVER_STATES: () => ({
     cmd: 'CDM_SERVER_STATES',
@@ -107,15 +97,7 @@ const commands: Commands = {
   }),
 };
 
-const internet = managed('settings/settings_data_privacy', {
-  SET_INTERNET_SETTINGS({ barn, command }) {
-    Object.assign(internetOf(barn), recordOf(command['data']));
-    tellOfInternet(barn);
-    return { message: 'SUCCESS' };
-  },
-});
-
 export const settingsArea: Area = {
-  commands: [commands, internet],
-  repeats: [each((_, { accounts }) => accounts.users, tellOfSettings), once(tellOfInternet)],
+  commands: [commands],
+  repeats: [each((_, { accounts }) => accounts.users, tellOfSettings)],
 };

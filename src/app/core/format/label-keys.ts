@@ -20,6 +20,7 @@ import type machines from '../../../../labels/en/machines.json';
 import type menu from '../../../../labels/en/menu.json';
 import type pickers from '../../../../labels/en/pickers.json';
 import type privacy from '../../../../labels/en/privacy.json';
+import type server from '../../../../labels/en/server.json';
 import type settings from '../../../../labels/en/settings.json';
 import type shell from '../../../../labels/en/shell.json';
 import type store from '../../../../labels/en/store.json';
@@ -49,6 +50,7 @@ type Texts = typeof boxes &
   typeof menu &
   typeof pickers &
   typeof privacy &
+  typeof server &
   typeof settings &
   typeof shell &
   typeof store &

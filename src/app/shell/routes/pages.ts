@@ -414,7 +414,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'data-privacy-page',
-    load: later,
+    load: () =>
+      import('../../pages/server/data-privacy.component').then((m) => m.DataPrivacyComponent),
     right: ['access', 'settings', 'settings_data_privacy'],
     menu: { group: 'settings', label: 'DSGVO', icon: 'codes-of-law-white' },
   },
