@@ -49,7 +49,8 @@ test('the sums of all feeders name whose they are when one is silent', async ({
   await disturb({ mishaps: [{ cmd: 'GET_FEEDER_STATISTICS', only: feeders[3], drop: true }] });
   await page.goto('/app-feeder-overview');
   await expect(page.getByText('Loading data ...')).toBeVisible();
-  await expect(page.getByText('Calf feeders:')).toBeVisible();
+  const names = page.locator('app-all-feeders .feeder');
+  await expect(names).toHaveText([/^1 - /, /^2 - /, '4', /^5 - /, /^6 - /, '7', '8']);
   await expect(page.getByRole('row', { name: 'Percentage consumption rate' })).toBeVisible();
   await expect(page.getByText('Loading data ...')).toHaveCount(0);
 });

@@ -172,12 +172,19 @@ describe('times', () => {
     ]);
   });
 
-  it('head the columns of the calf tables', () => {
-    vi.setSystemTime('2024-03-05T15:00:00Z');
-    const names = app.converters.getDayObjects().map(({ name }) => name);
-    const now = Date.UTC(2024, 2, 5, 15) / 1000;
-    const daysAgo = [2, 3, 4, 5].map((days) => now - days * 86400);
-    expect(names).toEqual(['today (n.t.)', 'yesterday (n.t.)', ...daysAgo]);
+  it.each([
+    ['2024-03-05T15:00+01:00', ['03.03', '02.03', '01.03', '29.02']],
+    // The clocks were put forward on the 31st of March, and back on the 27th of October.
+    ['2024-04-01T00:30+02:00', ['30.03', '29.03', '28.03', '27.03']],
+    ['2024-10-28T23:30+01:00', ['26.10', '25.10', '24.10', '23.10']],
+  ])('head the columns of the calf tables: at %s', (now, dates) => {
+    vi.setSystemTime(now);
+    const names = app.converters
+      .getDayObjects()
+      .map(({ name }) =>
+        typeof name === 'number' ? app.converters.calcDateTime(name, 'shorterdate') : name,
+      );
+    expect(names).toEqual(['today (n.t.)', 'yesterday (n.t.)', ...dates]);
   });
 });
 

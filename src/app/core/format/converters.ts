@@ -7,6 +7,7 @@ import type { Calf, LabelTable } from '../store/records';
 import { isRecord } from '../values';
 import { ContainerWidths } from './container-widths';
 import {
+  daysBefore,
   daysBetween,
   firstDayOfMonth,
   utcOffset,
@@ -148,7 +149,9 @@ export class Converters {
 
   getDayObjects(): DayColumn[] {
     this.setNow();
-    return dayColumns(this.getLabel('today'), this.getLabel('yesterday'), this.now);
+    return dayColumns(this.getLabel('today'), this.getLabel('yesterday'), (days) =>
+      daysBefore(this.now, days, this.zone()),
+    );
   }
 
   setNow(): void {

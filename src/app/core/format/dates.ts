@@ -63,6 +63,12 @@ export function daysBetween(from: number, to: number, zone: string): number {
   return day(to) - day(from);
 }
 
+/** The same time of day so many days earlier, also when the clocks were changed in between. */
+export function daysBefore(seconds: number, days: number, zone: string): number {
+  const before = seconds - days * 86400;
+  return before + utcOffset(seconds, zone) - utcOffset(before, zone);
+}
+
 export function firstDayOfMonth(seconds: number, zone: string): number {
   const { year, month } = read(seconds, zone);
   const midnight = Date.parse(`${year}-${month}-01T00:00:00Z`) / 1000;

@@ -10,8 +10,12 @@ export interface DayColumn {
   times?: number[];
 }
 
-export function dayColumns(today: string, yesterday: string, now: number): DayColumn[] {
-  const daysAgo = (days: number) => now - days * 86400;
+/** `daysAgo` tells a moment of the day so many days ago. */
+export function dayColumns(
+  today: string,
+  yesterday: string,
+  daysAgo: (days: number) => number,
+): DayColumn[] {
   return [
     ...[today, yesterday, daysAgo(2), daysAgo(3)].map((name) => {
       return { name, width: 25, old_width: 25, times: [6, 12, 18, 0] };

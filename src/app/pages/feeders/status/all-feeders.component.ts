@@ -66,28 +66,31 @@ export class AllFeedersComponent {
   private readonly online = computed(() =>
     this.source.entries().filter(({ isOnline }) => isOnline),
   );
-  /** What the controllers of these feeders have told, each with the name of its first feeder. */
-  private readonly told = computed(
+  /** Their controllers, each with what it has told of all its feeders together. */
+  private readonly controllers = computed(
     () => {
       const statistics = this.dataHandler.getFeederStatistics();
-      const controllers = new Map<string, { name: string; total: DayMap }>();
+      const controllers = new Map<string, { names: string[]; total: DayMap }>();
       for (const { machine, name } of this.online()) {
-        const controller = machine?.api ?? machine?.vorda_api ?? '';
-        const known = statistics[controller];
-        if (!known || controllers.has(controller)) continue;
-        const { total } = readStatistics(known.data);
-        if (Object.keys(total).length > 0) controllers.set(controller, { name, total });
+        const id = machine?.api ?? machine?.vorda_api ?? '';
+        const known = controllers.get(id);
+        if (known) known.names.push(name);
+        else
+          controllers.set(id, { names: [name], total: readStatistics(statistics[id]?.data).total });
       }
       return [...controllers.values()];
     },
     { equal: sameJson },
+  );
+  private readonly told = computed(() =>
+    this.controllers().filter(({ total }) => Object.keys(total).length > 0),
   );
   /** Controllers tell it by themselves. One that does is enough to begin with. */
   protected readonly awaited = injectAwaited(
     () => this.told().length > 0,
     () => this.online().flatMap(({ machine }) => (machine ? getFeederStatistics(machine) : [])),
   );
-  private readonly isComplete = computed(() => this.told().length === this.online().length);
+  private readonly isComplete = computed(() => this.told().length === this.controllers().length);
   private readonly hasWaited = lasting(() => true, patience);
 
   protected readonly fitted = computed(() => {
@@ -111,6 +114,8 @@ export class AllFeedersComponent {
   });
   /** Whose sums these are, when some are missing. */
   protected readonly considered = computed(() =>
-    this.rows() && !this.isComplete() ? new Set(this.told().map(({ name }) => name)) : undefined,
+    this.rows() && !this.isComplete()
+      ? new Set(this.told().flatMap(({ names }) => names))
+      : undefined,
   );
 }

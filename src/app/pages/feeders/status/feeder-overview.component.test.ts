@@ -35,3 +35,12 @@ test('a feeder that refuses its statistics is named, and can be asked again', as
   await tap('Try again');
   await settle(() => element.querySelector('app-stats-table table') !== null);
 });
+
+test('the sums of all feeders wait for each controller, however many feeders it has', async () => {
+  const farm = new Farm();
+  const [{ controller } = { controller: undefined }] = farm.home.feeders;
+  expect(farm.home.feeders.filter((feeder) => feeder.controller === controller)).toHaveLength(2);
+  const screen = await openScreen(FeederOverviewPage, {}, { user: 'farmer', farm });
+  await screen.settle(() => !screen.text().includes('Loading data ...'));
+  expect(screen.text()).not.toContain('Calf feeders:');
+});

@@ -22,10 +22,11 @@ export function sumsForAllFeeders(
     if (told.length === 0) continue;
     const sum = (field: DayField) => told.reduce((sum, one) => sum + (one[field] ?? 0), 0);
     const orDash = (value: number) => (Number.isFinite(value) ? round1(value) : noDay);
-    /** Whoever lacks the figure still counts among those over which it is shared. */
-    const mean = (field: DayField, by: DayField) => {
-      const all = told.reduce((sum, one) => sum + (one[field] ?? 0) * (one[by] ?? 0), 0);
-      return round1(all / sum(by) || 0);
+    /** Of those who know it: what nobody has measured is missing or 0. */
+    const mean = (field: DayField, by: DayField, known = field) => {
+      const measured = told.filter((one) => one[known] && one[field] !== undefined);
+      const all = measured.reduce((sum, one) => sum + (one[field] ?? 0) * (one[by] ?? 0), 0);
+      return round1(all / measured.reduce((sum, one) => sum + (one[by] ?? 0), 0) || 0);
     };
     const [calves, drunk, due] = [sum('CALVES'), sum('DAY_CONSUMED'), sum('DAY_AMOUNT')];
     const [broken, visits] = [sum(aborted), sum('DAY_VISIT_TOTAL')];
@@ -41,7 +42,8 @@ export function sumsForAllFeeders(
       count_visits_per_calf: getVisitsPerCalf(broken, calves, visits),
       NAV_HELP_status_amount_alarms: `${Math.round(sum('ALARM_CALVES'))} / ${Math.round(calves)}`,
       weight: mean('WEIGHT_avg', 'CALVES'),
-      weight_dwg: mean('DWG_avg', 'CALVES'),
+      // Calves that are weighed may have gained nothing.
+      weight_dwg: mean('DWG_avg', 'CALVES', 'WEIGHT_avg'),
     };
   }
   return getRows(days, noDay);

@@ -56,18 +56,36 @@ test('a later feeder marks missing days, and counts aborted visits in its own fi
   expect(read(rows, 'count_visits')).toEqual(['3 / 40', '–', '3 / 40', '–', '–', '–']);
 });
 
-test('all feeders together: means are weighed by milk and by calves', () => {
-  const [a, b] = [
-    { CALVES: 10, DAY_CONSUMED: 60000, DAY_AMOUNT: 80000, DAY_SPEED: 800 },
+test('all feeders together: means are weighed by milk and by calves, of those who know them', () => {
+  const [a, b, c] = [
+    { CALVES: 10, DAY_CONSUMED: 60000, DAY_AMOUNT: 80000, DAY_SPEED: 800, WEIGHT_avg: 60 },
     { CALVES: 30, DAY_CONSUMED: 180000, DAY_AMOUNT: 200000, DAY_SPEED: 600, WEIGHT_avg: 80 },
+    // Without a scale, and its meter has failed.
+    { CALVES: 40, DAY_CONSUMED: 240000, DAY_AMOUNT: 280000, DAY_SPEED: 0, WEIGHT_avg: 0 },
   ];
-  const rows = sumsForAllFeeders([{ 0: a }, { 0: b }], 'DAY_VISIT_2');
-  const today = (name: StatisticName) => read(rows, name)?.[0];
-  expect(today(share)).toBe(85.7);
-  expect(today('NAV_HELP_status_amount_act')).toBe(6000);
-  expect(today('NAV_HELP_status_amount_est')).toBe(7000);
-  expect(today('consumption_speed')).toBe(650);
-  // Calves that nobody has weighed still count.
-  expect(today('weight')).toBe(60);
-  expect(read(rows, share)?.[1]).toBe('–');
+  const today = (name: StatisticName, ...days: DayStatistics[]) =>
+    read(
+      sumsForAllFeeders(
+        days.map((day) => ({ 0: day })),
+        'DAY_VISIT_2',
+      ),
+      name,
+    );
+  expect(today(share, a, b)).toEqual([85.7, '–', '–', '–', '–', '–']);
+  expect(today('NAV_HELP_status_amount_act', a, b)?.[0]).toBe(6000);
+  expect(today('NAV_HELP_status_amount_est', a, b)?.[0]).toBe(7000);
+  for (const all of [
+    [a, b],
+    [a, b, c],
+  ]) {
+    expect(today('consumption_speed', ...all)?.[0]).toBe(650);
+    expect(today('weight', ...all)?.[0]).toBe(75);
+  }
+  const gains = [
+    { ...a, DWG_avg: 900 },
+    { ...b, DWG_avg: 0 },
+    { ...c, DWG_avg: 0 },
+  ];
+  expect(today('weight_dwg', ...gains)?.[0]).toBe(225);
+  expect(today('weight', c)?.[0]).toBe(0);
 });
