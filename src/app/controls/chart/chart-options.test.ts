@@ -33,7 +33,11 @@ interface Options {
   xAxis: { axisLabel: { formatter: (value: number) => string } };
   yAxis: { offset: number }[];
   dataZoom: { startValue: number; endValue: number };
-  series: { data: { value: [number, number | null] }[]; showSymbol?: boolean }[];
+  series: {
+    data: { value: [number, number | null] }[];
+    showSymbol?: boolean;
+    symbolSize?: number | ((value: unknown, of: { dataIndex: number }) => number);
+  }[];
 }
 const optionsOf = (shown: Chart, part?: ChartPart) =>
   chartOptions(() => shown, face, part) as unknown as Options;
@@ -74,4 +78,24 @@ test('a range stands on its lower end, also below zero', () => {
     [-1, null, 4],
     [3, null, 1],
   ]);
+});
+
+test('a value between gaps is a point, and no other one is', () => {
+  const sizesOf = (...values: (number | null)[]) => {
+    const line = { name: 'speed', kind: 'line', axis: 0, color: 'blue', values } as const;
+    const [{ symbolSize: size, showSymbol } = {}] = optionsOf({
+      ...chart,
+      places: [...values.keys()],
+      series: [line],
+    }).series;
+    return values.map((_, dataIndex) =>
+      showSymbol && typeof size === 'function'
+        ? size(null, { dataIndex }) > 0
+        : Boolean(showSymbol),
+    );
+  };
+  expect(sizesOf(1, 2, 3, null, 4, null, 5, 6, 7)).toEqual(
+    [0, 0, 0, 0, 1, 0, 0, 0, 0].map(Boolean),
+  );
+  expect(sizesOf(7, null, 8, 9, 8, null, 7)).toEqual([1, 0, 0, 0, 0, 0, 1].map(Boolean));
 });

@@ -219,7 +219,7 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
         ? { showSymbol: true, symbol: series.point, symbolSize: sizeOf(values), itemStyle: ring }
         : series.hasPoints
           ? { showSymbol: true, symbol: 'circle', symbolSize: 14, itemStyle: ring, cursor }
-          : { showSymbol: !series.isJoined && isSparse(values), symbolSize: 6 };
+          : lonePoints(series);
       return [
         {
           ...line,
@@ -250,6 +250,16 @@ const lowOf = (value: ChartValue) => (Array.isArray(value) ? Number(value[0]) : 
 const heightOf = (value: ChartValue) =>
   Array.isArray(value) ? Number(value[1]) - Number(value[0]) : null;
 
-/** Most points have no neighbour to which a line could lead. */
-const isSparse = (values: ChartSeries['values']) =>
-  2 * values.filter((value) => value === null).length > values.length;
+/** A value without a neighbour to which the line could lead is seen as a point. */
+function lonePoints({ values, isJoined }: ChartSeries): object {
+  const known = values.flatMap((value, index) => (value === null ? [] : [index]));
+  const isAlone = (index: number, at: number) =>
+    isJoined ? known.length === 1 : known[at - 1] !== index - 1 && known[at + 1] !== index + 1;
+  const alone = new Set(known.filter(isAlone));
+  if (alone.size === 0) return { showSymbol: false };
+  return {
+    showSymbol: true,
+    symbolSize: (_: unknown, { dataIndex }: { dataIndex: number }) =>
+      alone.has(dataIndex) ? 6 : 0,
+  };
+}
