@@ -88,6 +88,12 @@ test.describe('on a phone', () => {
     await expect(row(page, 1)).not.toBeInViewport();
     await expect(shown(page)).toHaveText(/^\d+ - /);
 
+    // At the edge, where the scroll bar is, it scrolls the rows as well.
+    const first = await shown(page).innerText();
+    await drag(page, { ...start, x: 352 }, 0, 210);
+    await expect(shown(page)).not.toHaveText(first);
+    await expect(row(page, 1)).toBeInViewport();
+
     await expect(page.getByRole('columnheader', { name: 'Birth' })).toBeVisible();
     await drag(page, start, -240, 0);
     await expect(page.getByRole('columnheader', { name: 'Birth' })).toHaveCount(0);

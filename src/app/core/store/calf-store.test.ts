@@ -128,7 +128,6 @@ describe('The records of a feeder', () => {
     expect(calf('c1')).toMatchObject({
       ...left,
       CALF_lom: '276100000000000',
-      search: '7 276100000000000',
       KRV_number: 3,
       list: on,
     });
@@ -164,7 +163,7 @@ describe('An event', () => {
 
   it('changes only the fields that it brings', () => {
     farm.store.updateCalf(message(left, { CALF_pen: 2 }, { CALF_iso: 'c1' }));
-    expect(calf('c1')).toMatchObject({ CALF_pen: 2, search: '7 276100000000000' });
+    expect(calf('c1')).toMatchObject({ CALF_pen: 2, CALF_lom: '276100000000000' });
     expect(farm.posted()).toEqual(['GET_CALF_LIST_ISO c1']);
     farm.store.receiveList(list(left, { c1: { ...on, credit: 1 } }));
     expect(calf('c1')).toMatchObject({ CALF_pen: 2 });

@@ -270,11 +270,10 @@ export class CalfStore {
     }
   }
 
-  /** Brings address, ear tag and search text into the form that the app reads. */
+  /** Brings address and ear tag into the form that the app reads. */
   private describe(calf: Calf, message: ServerMessage): void {
     locate(calf, message);
     calf.CALF_lom = this.services.lifeIdService.lifeIdToNumeric15(calf.CALF_lom) || undefined;
-    calf.search = `${calf.CALF_number ?? ''} ${calf.CALF_lom ?? ''}`;
   }
 
   private changed(calf: Calf, message: ServerMessage): void {

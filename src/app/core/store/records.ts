@@ -233,8 +233,6 @@ export interface Calf extends FeederAddress {
   CALF_sorvina?: number;
   stats?: CalfStats;
 
-  /** Number and ear tag: what the calf table searches. */
-  search?: string;
   KRV_number?: number | string;
   list?: CalfListEntry;
   alarm?: CalfAlarm;

@@ -72,11 +72,12 @@ export class ScrollBarDirective implements OnInit {
     style.transform = `translateY(${top}px)`;
   }
 
-  /** Beside the cursor, a press leads to the place that it points at. */
+  /** Beside the cursor, the mouse leads to the place that it points at; a finger moves the rows. */
   private press(event: PointerEvent): void {
+    const isHeld = event.target === this.cursor;
+    if (!isHeld && event.pointerType !== 'mouse') return;
     event.preventDefault();
     this.track.setPointerCapture(event.pointerId);
-    const isHeld = event.target === this.cursor;
     const { top, height } = this.cursor.getBoundingClientRect();
     this.grip = isHeld ? event.clientY - top : height;
     if (!isHeld) this.drag(event);

@@ -29,9 +29,18 @@ export function timeOfFilter(value: string | number, type?: string): number | un
   return date.getTime() / 1000;
 }
 
+/** Letters stand only in the form that is shown, which people write with blanks or without. */
+function findsEarTag(wanted: string): Test {
+  if (!/[a-z]/i.test(wanted)) return (value) => [value].join().includes(wanted);
+  const compact = (text: string) => text.replace(/\s/g, '').toUpperCase();
+  const tag = compact(wanted);
+  return (value) => compact([value].join()).includes(tag);
+}
+
 function equals(type: string | undefined, wanted: string | number): Test {
   const whole = wholeOf(wanted);
   if (type === 'string') return (value) => [value].join().includes(String(wanted));
+  if (type === 'ear_tag') return findsEarTag(String(wanted));
   if (type === 'number' || type === 'date') return (value) => wholeOf(value) === whole;
   // Nothing is picked yet.
   if (wanted === 0) return () => true;

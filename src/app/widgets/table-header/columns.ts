@@ -4,7 +4,8 @@ import type { IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import type { IconName } from '../../controls/icon/icons';
 import type { Converters } from '../../core/format/converters';
 
-export type ColumnType = 'number' | 'string' | 'date' | 'time' | 'month';
+/** An "ear_tag" is a text that holds one as it is stored and as it is shown. */
+export type ColumnType = 'number' | 'string' | 'ear_tag' | 'date' | 'time' | 'month';
 
 /** A field of a table's rows, by name. */
 export type FieldOf<Row> = Extract<keyof Row, string>;

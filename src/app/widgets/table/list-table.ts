@@ -19,7 +19,13 @@ import {
   type Switches,
 } from '../filters/filters';
 import { filterTest } from '../filters/match-filter';
-import type { ColumnPage, FieldOf, ListColumn, SortOrder } from '../table-header/columns';
+import type {
+  ColumnPage,
+  ColumnType,
+  FieldOf,
+  ListColumn,
+  SortOrder,
+} from '../table-header/columns';
 import { TableHeaderSettings } from '../table-header/table-header-settings';
 
 /** A box beside the filter bar that keeps only some rows. */
@@ -76,7 +82,7 @@ export interface TableOptions<Row extends object> {
   /** The columns that can be filtered by, also those on no page. */
   catalogue?: () => readonly ListColumn<Row>[];
   /** Comes before the columns' fields, such as a search in several of them. */
-  firstField?: { key: FieldOf<Row>; label: LabelKey };
+  firstField?: { key: FieldOf<Row>; label: LabelKey; type?: ColumnType };
   /** Whether the user may save filters; without it the page has none. */
   canSaveFilters?: () => boolean;
   switches?: readonly TableSwitch<Row>[];
@@ -134,7 +140,7 @@ export class ListTable<Row extends object> {
 
   private readonly firstField = computed((): FilterField | undefined => {
     const { firstField: field } = this.options;
-    return field && { ...field, value: this.converters.getLabel(field.label), type: 'string' };
+    return field && { type: 'string', ...field, value: this.converters.getLabel(field.label) };
   });
   /** The fields that the filter bar offers. */
   readonly fields = computed(() => {

@@ -3,7 +3,10 @@ import { testMeasures } from '../../../testing/test-measures';
 import { archiveRow } from './archive-row';
 
 /** A farm that counts in gallons and pounds. */
-const farm = { measures: testMeasures({ volume: 7, weight: 3 }) };
+const farm = {
+  measures: testMeasures({ volume: 7, weight: 3 }),
+  displayLifeId: (tag: string) => `DE ${tag.slice(-10)}`,
+};
 
 test('the sums of a stay come in the farm’s units, as whole numbers', () => {
   const summary = {
@@ -20,7 +23,8 @@ test('the sums of a stay come in the farm’s units, as whole numbers', () => {
     mat_consumption_total: 65,
     start_weight: 91.5,
     percentage_amount: '83.3',
-    search: '12276000123456789',
+    search: '12276000123456789 DE 0123456789',
+    lom_search: '276000123456789 DE 0123456789',
   });
 });
 

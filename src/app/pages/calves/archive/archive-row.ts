@@ -3,7 +3,7 @@ import type { Measures } from '../../../core/format/measures';
 import type { ArchiveCalf } from '../../../core/store/records';
 import { intOf, numberOf, recordOf } from '../../../core/values';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
-import type { FarmView } from '../rows/farm-view';
+import { searchedTag, type FarmView } from '../rows/farm-view';
 
 export interface ArchiveRow extends ArchiveCalf {
   /** Tells the row from others: feeders number their records on their own. */
@@ -40,21 +40,23 @@ export interface ArchiveRow extends ArchiveCalf {
 
 export function archiveRow(
   calf: ArchiveCalf,
-  { measures }: Pick<FarmView, 'measures'>,
+  farm: Pick<FarmView, 'displayLifeId' | 'measures'>,
 ): ArchiveRow {
+  const { measures } = farm;
   const summary = recordOf(calf.summary);
   const number = (name: string) => numberOf(summary[name]) ?? 0;
   const shown = (measure: keyof Measures, name: string) =>
     measures[measure].shown(number(name)) ?? 0;
   const whole = (measure: 'milk' | 'feed', name: string) => Math.trunc(shown(measure, name));
   const [target, drunk] = [number('TotalAmount'), number('TotalAmountConsumed')];
-  const { number: calfNumber = '', lom = '' } = calf;
+  const { number: calfNumber = '', lom } = calf;
+  const tag = searchedTag(lom, farm);
   return {
     ...calf,
     row_key: [calf.api, calf.vorda_api, calf.calf_archiv_filename].join(),
     KRV_number: intOf(summary['FeederNumber']),
-    search: `${calfNumber}${lom}`,
-    lom_search: lom,
+    search: `${calfNumber}${tag}`,
+    lom_search: tag,
     time_attach_normalized: createDayFilter(intOf(calf.time_attach)),
     time_detach_normalized: createDayFilter(intOf(calf.time_detach)),
     feeding_group: number('FeedingGroup'),

@@ -76,8 +76,8 @@ export class CalfArchiveComponent {
       this.permissions.hasVorda(),
   );
   protected readonly rows = computed(() => {
-    const { config, converters, dataHandler, devices } = this;
-    const farm = viewFarm({ config, converters, devices });
+    const { config, converters, dataHandler, devices, lifeIds } = this;
+    const farm = viewFarm({ config, converters, devices, lifeIds });
     return dataHandler
       .getArchiveCalves()
       .map((calf) => archiveRow(calf, farm))
@@ -95,6 +95,6 @@ export class CalfArchiveComponent {
     pages: () => this.columns.getCalfArchivePagesWithColumns(),
     filterType: 'calves_archive_filter_settings',
     catalogue: () => this.columns.getCalfArchiveColumnsAsArray(),
-    firstField: { key: 'search', label: 'search_calf' },
+    firstField: { key: 'search', label: 'search_calf', type: 'ear_tag' },
   });
 }

@@ -108,7 +108,7 @@ const columns = [
     whole_width: 138,
     min_width: 100,
     filter_order: 7,
-    filter_type: 'string',
+    filter_type: 'ear_tag',
     filter_key: 'lom_search',
   },
   { name: 'CALF_pen', label: 'NAV_HELP_pen', icon: faDoorOpen, width: 80, filter_order: 9 },

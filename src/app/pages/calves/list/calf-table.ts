@@ -57,7 +57,7 @@ export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<
     sort: { key: 'CALF_number_sort', order: true },
     filterType: 'calves_list_filter_settings',
     catalogue: () => columns.getCalfListColumsAsArray(),
-    firstField: { key: 'search', label: 'search_calf' },
+    firstField: { key: 'search', label: 'search_calf', type: 'ear_tag' },
     canSaveFilters: () => permissions.getUserAccess('manage', 'feeder', 'feeder_calf_list'),
     switches: [
       {

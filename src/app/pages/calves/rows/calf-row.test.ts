@@ -14,6 +14,7 @@ const farm: FarmView = {
   measures: testMeasures({ weight: 3 }),
   stateOf: ({ feeder }) => (feeder === 'f1' ? 'ONLINE' : 'OFFLINE'),
   versionsOf: () => ({ api_version: 1_001_000, packet_version: 1_006_000 }),
+  displayLifeId: (tag) => `DE ${tag.slice(-10)}`,
 };
 const thirsty: Calf = { feeder: 'f1', CALF_day_amount: 2000, CALF_prev_day_amount: 2000 };
 
@@ -59,6 +60,14 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     'shows what it drank in the unit of the farm, and what it cannot drink any more',
     { CALF_day_consumed: 500, CALF_impossible_amount: 400 },
     { width_consumed: 25, day_consumed: 0.5, day_amount: 2, width_impossible_amount: 20 },
+  ],
+  [
+    'is found by its ear tag as it is stored and as it is shown',
+    { CALF_number: 7, CALF_lom: '276000123456789' },
+    {
+      search: '7 276000123456789 DE 0123456789',
+      lom_search: '276000123456789 DE 0123456789',
+    },
   ],
   [
     'counts the alarm days of its last week',

@@ -7,7 +7,7 @@ import type { DeviceState } from '../../../core/store/device-records';
 import type { Calf, CalfAlarm } from '../../../core/store/records';
 import { intOf, isSet } from '../../../core/values';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
-import type { FarmView } from './farm-view';
+import { searchedTag, type FarmView } from './farm-view';
 import { timesOf, type RowTimes } from './row-times';
 
 /** A calf whose amount is less is no longer fed. */
@@ -20,6 +20,8 @@ interface RowKeys {
   CALF_grp_sort?: number;
   /** Counted from 1, as on screen. */
   filter_grp?: number;
+  /** Number and ear tag. */
+  search: string;
   lom_search: string;
   feeder_state: DeviceState | undefined;
   /** Of the feeder's controller. */
@@ -103,13 +105,15 @@ function keysOf(CALF_iso: string, calf: Calf, farm: FarmView): RowKeys {
   const group = intOf(CALF_grp);
   const birth = intOf(CALF_birth);
   const { api_version, packet_version } = farm.versionsOf(calf);
+  const tag = searchedTag(CALF_lom, farm);
   return {
     CALF_iso,
     CALF_number_sort: intOf(CALF_number),
     CALF_birth_normalized: birth === undefined ? undefined : createDayFilter(birth),
     CALF_grp_sort: group,
     filter_grp: group === undefined ? undefined : group + 1,
-    lom_search: CALF_lom ?? '',
+    search: `${CALF_number ?? ''} ${tag}`,
+    lom_search: tag,
     feeder_state: farm.stateOf(calf),
     api_version,
     packet_version,

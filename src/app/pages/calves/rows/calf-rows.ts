@@ -1,6 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import { isListed, rowOf } from './calf-row';
@@ -13,10 +14,11 @@ export class CalfRows {
   private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
+  private readonly lifeIds = inject(LifeIdService);
 
   readonly rows = computed(() => {
-    const { config, converters, dataHandler, devices } = this;
-    const farm = viewFarm({ config, converters, devices });
+    const { config, converters, dataHandler, devices, lifeIds } = this;
+    const farm = viewFarm({ config, converters, devices, lifeIds });
     const calves = dataHandler.getCalvesListIso();
     return Object.keys(calves).flatMap((iso) => {
       const calf = calves[iso];

@@ -1,6 +1,7 @@
 /** What the rows of the calf list are worked out with: the time, the farm's units, its feeders. */
 import type { Config } from '../../../core/app/config';
 import type { Converters } from '../../../core/format/converters';
+import type { LifeIdService } from '../../../core/format/life-id-service';
 import type { Measures } from '../../../core/format/measures';
 import type { DeviceState } from '../../../core/store/device-records';
 import type { DevicesService } from '../../../core/store/devices-service';
@@ -18,15 +19,24 @@ export interface FarmView {
   stateOf: (calf: Calf) => DeviceState | undefined;
   /** Of the controller: what it can say, and in which form. */
   versionsOf: (calf: Calf) => { api_version?: number | string; packet_version?: number };
+  /** An ear tag in the form that people read. */
+  displayLifeId: (tag: string) => string;
 }
 
 interface Sources {
   config: Config;
   converters: Converters;
   devices: DevicesService;
+  lifeIds: LifeIdService;
 }
 
-export function viewFarm({ config, converters, devices }: Sources): FarmView {
+/** An ear tag in both forms, for whoever looks for it. */
+export const searchedTag = (
+  tag: string | undefined,
+  { displayLifeId }: Pick<FarmView, 'displayLifeId'>,
+) => (tag ? `${tag} ${displayLifeId(tag)}` : '');
+
+export function viewFarm({ config, converters, devices, lifeIds }: Sources): FarmView {
   const controllers = devices.getDvxAndVordaDevices();
   const states = new Map(
     devices.getFeedersAsArray().map(({ feeder_mac, state = 'OFFLINE' }) => [feeder_mac, state]),
@@ -48,5 +58,6 @@ export function viewFarm({ config, converters, devices }: Sources): FarmView {
       const { version, packet_version } = controllers[api ?? vorda_api ?? ''] ?? {};
       return { api_version: version, packet_version };
     },
+    displayLifeId: (tag) => lifeIds.displayLifeId(tag),
   };
 }
