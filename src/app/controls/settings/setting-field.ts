@@ -1,6 +1,10 @@
 /** What a panel of settings has, field by field, as data: `<app-setting-fields>` draws it. */
 import type { SelectItem } from '../../core/window/dialogs';
+import type { Words } from '../../core/editing/draft';
+import type { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { keyOf } from '../../core/store/tables';
+import { numberOf } from '../../core/values';
 import { isTicked } from '../toggle/toggle';
 
 interface Place<Settings> {
@@ -70,3 +74,35 @@ export function isOn<Settings>({ states, name }: SwitchField<Settings>, settings
 
 export const stateOf = <Settings>({ states = [0, 1] }: SwitchField<Settings>, isOn: boolean) =>
   states[isOn ? 1 : 0];
+
+type Writer = Pick<Converters, 'getLabel' | 'writeDecimals'>;
+
+/**
+ * How the settings read, for whoever would overwrite those of somebody else. Switches are left out: two
+ * people who turn one have turned it the same way.
+ */
+export const wordsOf = <Settings>(
+  fields: readonly SettingField<Settings>[],
+  settings: Settings,
+  converters: Writer,
+): Words =>
+  fields.flatMap((field): Words => {
+    const others = wordsOf(field.beside ?? [], settings, converters);
+    if (field.kind === 'tick' || field.kind === 'switch') return others;
+    return [[field.label, textOf(field, settings, converters)], ...others];
+  });
+
+function textOf<Settings>(
+  field: SettingField<Settings>,
+  settings: Settings,
+  converters: Writer,
+): string {
+  const value = settings[field.name];
+  if (field.kind === 'choice') {
+    return field.offers(settings).find(({ key }) => String(key) === String(value))?.value ?? '';
+  }
+  if (field.kind !== 'integer' && field.kind !== 'float') return keyOf(value);
+  const number = field.measure ? field.measure.shown(value) : numberOf(value);
+  const unit = field.unit && converters.getLabel(field.unit);
+  return [converters.writeDecimals(number ?? ''), unit].filter(Boolean).join('\u00a0');
+}

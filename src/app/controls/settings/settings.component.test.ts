@@ -89,7 +89,7 @@ test('a number that a machine writes as text is no entry', async () => {
 test('entries stay when the machine tells something else, and when it refuses', async () => {
   const { farm, panel, save, saved, settle, text, type } = await openPanel();
   await type('7.5');
-  panel.told.set({ limit: 5000, mode: 'dhcp', unknown: 'new' });
+  panel.told.set({ limit: 4599, mode: 'dhcp', unknown: 'new' });
   await settle();
   expect(text()).toContain('Not saved yet');
   farm.disturbance.mishaps = [{ cmd: 'SET_ALL_NOTIFICATIONS_READ', nth: 1, refuse: true }];

@@ -4,17 +4,9 @@
  */
 import { copyOf } from '../format/records';
 import { sameJson } from '../store/tables';
-import { isRecord, recordOf } from '../values';
-import { mergeLists, type KeyOf } from './merge-lists';
+import { merge, type Entry, type KeyOf } from './merge';
 
 type Fields<Value = unknown> = Readonly<Record<string, Value>>;
-
-/** A field that the user has touched. */
-interface Entry {
-  readonly value: unknown;
-  /** What the farm had there when he did. */
-  readonly base: unknown;
-}
 
 export interface DraftState {
   /** Whose record it is. */
@@ -25,6 +17,7 @@ export interface DraftState {
   readonly isThere: boolean;
   /** What a machine has taken and the store has not told yet. */
   readonly saved: Fields;
+  /** The fields that the user has touched. */
   readonly entries: Fields<Entry>;
 }
 
@@ -41,11 +34,15 @@ export const emptyDraft = (id: unknown): DraftState => ({
 const pick = <Value>(fields: Fields<Value>, isWanted: (field: string, value: Value) => boolean) =>
   Object.fromEntries(Object.entries(fields).filter(([field, value]) => isWanted(field, value)));
 
+const change = <Value, Result>(
+  fields: Fields<Value>,
+  to: (value: Value, field: string) => Result,
+) => Object.fromEntries(Object.entries(fields).map(([field, value]) => [field, to(value, field)]));
+
 /** The record without what the user has entered. */
 const knownOf = ({ told, saved }: DraftState): Fields => ({ ...told, ...saved });
 
-export const entriesOf = ({ entries }: DraftState): Fields =>
-  Object.fromEntries(Object.entries(entries).map(([field, { value }]) => [field, value]));
+export const entriesOf = ({ entries }: DraftState): Fields => change(entries, ({ value }) => value);
 
 export const valueOf = (state: DraftState): Fields | undefined =>
   state.told && { ...knownOf(state), ...entriesOf(state) };
@@ -63,46 +60,26 @@ export function follow(state: DraftState, record: object | undefined, keys: List
   return settle({ ...state, told, saved, isThere: true }, keys);
 }
 
-/** What the farm has as well is no entry any more. What has parts takes in what others have changed. */
-function settle(state: DraftState, keys: ListKeys): DraftState {
+/** What the farm has as well is no entry any more, nor is what was set back. */
+function settle(state: DraftState, keys: ListKeys, yields?: boolean): DraftState {
   const known = knownOf(state);
-  const entries: Record<string, Entry> = {};
-  for (const [field, entry] of Object.entries(state.entries)) {
-    const base = known[field];
-    const value = merge(entry, base, keys[field]);
-    if (!sameJson(value, base)) {
-      entries[field] = hasParts(value, keys[field]) ? { value, base } : entry;
-    }
-  }
-  return { ...state, entries };
+  const entries = change(state.entries, (entry, field) =>
+    merge(entry, known[field], { keyOf: keys[field], yields }),
+  );
+  return { ...state, entries: pick(entries, (_, { value, base }) => !sameJson(value, base)) };
 }
-
-/** Lists whose items have a key, and records. Anything else is edited whole. */
-const hasParts = (value: unknown, keyOf?: KeyOf<unknown>) => Boolean(keyOf) || isRecord(value);
-
-function merge({ value, base }: Entry, theirs: unknown, keyOf?: KeyOf<unknown>): unknown {
-  if (keyOf) return mergeLists(listOf(base), listOf(value), listOf(theirs), keyOf);
-  if (!isRecord(value)) return value;
-  const before = recordOf(base);
-  return { ...recordOf(theirs), ...pick(value, (part, mine) => !sameJson(mine, before[part])) };
-}
-
-const listOf = (value: unknown) => (Array.isArray(value) ? (value as unknown[]) : []);
 
 export function enter(state: DraftState, part: object, keys: ListKeys): DraftState {
   const shown = valueOf(state) ?? {};
-  const isNew = (field: string, value: unknown) =>
-    !Object.is(value, shown[field]) && !sameJson(value, shown[field]);
   // Fields also tell the value that they were given.
-  const news = Object.entries(pick(part as Fields, isNew));
-  if (news.length === 0) return state;
+  const news = pick(part as Fields, (field, value) => !sameJson(value, shown[field]));
+  if (Object.keys(news).length === 0) return state;
   const known = knownOf(state);
-  const touched = news.map(([field, value]): [string, Entry] => {
-    // What has parts already holds what others have changed; anything else is still compared with what it replaced.
-    const before = hasParts(value, keys[field]) ? undefined : state.entries[field];
-    return [field, { value, base: before ? before.base : known[field] }];
+  const touched = change(news, (value, field): Entry => {
+    const { base } = state.entries[field] ?? { base: known[field] };
+    return { value, base };
   });
-  return settle({ ...state, entries: { ...state.entries, ...Object.fromEntries(touched) } }, keys);
+  return settle({ ...state, entries: { ...state.entries, ...touched } }, keys);
 }
 
 /** A machine has taken this part of what was `sent`. What the store has told since is newer. */
@@ -115,34 +92,21 @@ export function markSaved(
   if (state.id !== sent.id) return state;
   const taken = part as Fields;
   const isUntold = (field: string) => state.told?.[field] === sent.told?.[field];
-  return settle(
-    {
-      ...state,
-      saved: { ...state.saved, ...pick(taken, isUntold) },
-      entries: pick(
-        state.entries,
-        (field, { value }) => !(field in taken && sameJson(value, taken[field])),
-      ),
-    },
-    keys,
+  const saved = { ...state.saved, ...pick(taken, isUntold) };
+  // What was typed since replaces what was taken.
+  const entries = change(state.entries, (entry, field) =>
+    field in taken ? { ...entry, base: taken[field] } : entry,
   );
+  return settle({ ...state, saved, entries }, keys);
 }
 
-/** Touched fields that somebody else has changed since, with what they hold by now. */
-export function changedByOthers(state: DraftState): Fields {
-  const known = knownOf(state);
-  return pick(known, (field) => {
-    const entry = state.entries[field];
-    return entry !== undefined && !sameJson(entry.base, known[field]);
-  });
-}
+/** The record as it would be if others kept all that they have changed. */
+export const yielded = (state: DraftState, keys: ListKeys): Fields | undefined =>
+  valueOf(settle(state, keys, true));
 
-/** The user knows what others have changed, and keeps what he has entered. */
-export function insist(state: DraftState): DraftState {
-  const known = knownOf(state);
-  const entries = Object.entries(state.entries).map(([field, { value }]) => [
-    field,
-    { value, base: known[field] },
-  ]);
-  return { ...state, entries: Object.fromEntries(entries) as Fields<Entry> };
+/** The user knows what the farm had when he was `asked`, and keeps what he has entered. */
+export function insist(state: DraftState, asked: DraftState, keys: ListKeys): DraftState {
+  const known = knownOf(asked);
+  const entries = change(state.entries, ({ value }, field) => ({ value, base: known[field] }));
+  return settle({ ...state, entries }, keys);
 }

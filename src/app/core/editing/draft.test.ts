@@ -3,11 +3,19 @@ import { expect, test, vi } from 'vitest';
 import { Changes } from '../store/changes';
 import { draftOf, type DraftOptions } from './draft';
 
+interface Filter {
+  name: string;
+  value: number;
+  color?: string;
+}
+
+const theirs: Filter = { name: 'theirs', value: 1 };
+
 interface Feeder {
   name?: string;
   limit: number;
   curve: number[];
-  filters: { name: string; value: number }[];
+  filters: Filter[];
   tags?: { country: string; digits: number };
 }
 
@@ -38,9 +46,10 @@ function open(options: DraftOptions<Feeder> = {}) {
 test('what was touched stays, and everything else follows the store', async () => {
   const { draft, tell } = open();
   draft.change({ name: 'Mine' });
-  tell({ name: 'Theirs', limit: 7 });
+  tell({ limit: 7 });
   expect(draft.value()).toMatchObject({ name: 'Mine', limit: 7 });
   expect(await draft.toSave()).toMatchObject({ name: 'Mine', limit: 7 });
+  tell({ name: 'Theirs' });
   draft.change({ name: 'Theirs' });
   expect(draft.hasChanges()).toBe(false);
   tell({ name: 'Newer' });
@@ -100,22 +109,50 @@ test('a record that is gone keeps its entries, but is not saved', async () => {
   expect(await draft.toSave()).toBeUndefined();
 });
 
-test('what is edited whole is never overwritten unasked', async () => {
-  const tellCurve = (curve: number[]) => curve.join('-');
-  const { draft, tell, ask } = open({ tell: { curve: tellCurve } });
-  draft.change({ curve: [1, 9] });
-  tell({ curve: [1, 2], limit: 3 });
-  expect(await draft.toSave()).toMatchObject({ curve: [1, 9] });
+test('what others have changed is overwritten only by whoever has read it', async () => {
+  const tell = ({ name = '', limit, curve }: Feeder) =>
+    [
+      ['name', name],
+      ['limit', `${limit} l`],
+      ['curve', curve.join('-')],
+    ] as const;
+  const { draft, tell: told, ask } = open({ tell });
+  draft.change({ curve: [1, 9], limit: 5 });
+  told({ curve: [1, 2], name: 'Theirs' });
+  expect(await draft.toSave()).toEqual({ ...draft.value(), curve: [1, 9], limit: 5 });
   expect(ask).not.toHaveBeenCalled();
 
-  tell({ curve: [4, 4] });
+  told({ curve: [4, 4], limit: 7 });
   draft.change({ curve: [1, 8] });
   expect(await draft.toSave()).toBeUndefined();
-  expect(ask).toHaveBeenCalledWith(['4-4']);
+  expect(ask).toHaveBeenCalledExactlyOnceWith([
+    { name: 'limit', mine: '5 l', theirs: '7 l' },
+    { name: 'curve', mine: '1-8', theirs: '4-4' },
+  ]);
+  // While he reads, the farm goes on.
+  ask.mockImplementationOnce(() => (told({ limit: 8 }), Promise.resolve(true)));
   ask.mockResolvedValue(true);
-  expect(await draft.toSave()).toMatchObject({ curve: [1, 8] });
+  expect(await draft.toSave()).toMatchObject({ curve: [1, 8], limit: 5 });
+  expect(ask).toHaveBeenLastCalledWith([{ name: 'limit', mine: '5 l', theirs: '8 l' }]);
   await draft.toSave();
-  expect(ask).toHaveBeenCalledTimes(2);
+  expect(ask).toHaveBeenCalledTimes(3);
+});
+
+test('what is typed back follows the farm again, and what was saved here is nobody else’s', async () => {
+  const { draft, tell, ask } = open();
+  draft.change({ limit: 5 });
+  tell({ limit: 7 });
+  draft.change({ limit: 1 });
+  expect(draft.hasChanges()).toBe(false);
+  expect(draft.value()?.limit).toBe(7);
+
+  draft.change({ limit: 8 });
+  await draft.toSave();
+  draft.change({ limit: 9 });
+  draft.saved({ limit: 8 });
+  tell({ limit: 8 });
+  expect(await draft.toSave()).toMatchObject({ limit: 9 });
+  expect(ask).not.toHaveBeenCalled();
 });
 
 test('of a record inside the record the parts that nobody touched follow the store', async () => {
@@ -128,18 +165,23 @@ test('of a record inside the record the parts that nobody touched follow the sto
   expect(draft.hasChanges()).toBe(false);
 });
 
-test('lists whose items have a key are merged', async () => {
-  const { draft, tell } = open({ keys: { filters: ({ name }) => name } });
+test('lists whose items have a key are merged, each item part by part', async () => {
+  const { draft, tell, ask } = open({ keys: { filters: ({ name }) => name } });
+  const change = (part: Partial<Filter>) =>
+    draft.change({ filters: draft.value()?.filters.map((filter) => ({ ...filter, ...part })) });
+  change({ value: 2 });
+  tell({ filters: [{ name: 'old', value: 1, color: 'red' }, theirs] });
   draft.change({ filters: [...(draft.value()?.filters ?? []), { name: 'mine', value: 1 }] });
-  tell({
-    filters: [
-      { name: 'old', value: 2 },
-      { name: 'theirs', value: 1 },
-    ],
-  });
-  const names = (filters?: Feeder['filters']) => filters?.map(({ name, value }) => name + value);
-  expect(names(draft.value()?.filters)).toEqual(['old2', 'mine1', 'theirs1']);
-  draft.change({ filters: draft.value()?.filters.filter(({ name }) => name !== 'old') });
-  tell({ filters: [{ name: 'old', value: 3 }] });
-  expect(names((await draft.toSave())?.filters)).toEqual(['mine1']);
+  const merged = [{ name: 'old', value: 2, color: 'red' }, theirs, { name: 'mine', value: 1 }];
+  expect((await draft.toSave())?.filters).toEqual(merged);
+  expect(ask).not.toHaveBeenCalled();
+
+  // An item that they have deleted and I have changed, or the other way round, is a question.
+  tell({ filters: [theirs] });
+  expect((await draft.toSave())?.filters).toBeUndefined();
+  draft.drop();
+  draft.change({ filters: [] });
+  tell({ filters: [{ ...theirs, value: 3 }] });
+  await draft.toSave();
+  expect(ask).toHaveBeenCalledTimes(2);
 });

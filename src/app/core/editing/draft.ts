@@ -4,12 +4,13 @@
  */
 import { computed, inject, linkedSignal, untracked, type Signal } from '@angular/core';
 import { Converters } from '../format/converters';
-import { markup, type Markup } from '../format/markup';
+import type { LabelText } from '../format/label-keys';
+import { markup } from '../format/markup';
+import { sameJson } from '../store/tables';
 import type { OpenDraft } from './can-deactive-service';
 import { Config } from '../app/config';
 import { answerOf } from '../window/dialogs';
 import {
-  changedByOthers,
   emptyDraft,
   enter,
   entriesOf,
@@ -17,13 +18,17 @@ import {
   insist,
   markSaved,
   valueOf,
+  yielded,
   type DraftState,
   type ListKeys,
 } from './draft-state';
-import type { KeyOf } from './merge-lists';
+import type { KeyOf } from './merge';
 import { registerEntries } from './section-entries';
 
 type ItemOf<List> = List extends readonly (infer Item)[] ? Item : never;
+
+/** What can be entered, each by its name and in words, as people read it on the page. */
+export type Words = readonly (readonly [name: LabelText, text: string])[];
 
 export interface DraftOptions<Value> {
   /** Another one empties the form. */
@@ -31,10 +36,10 @@ export interface DraftOptions<Value> {
   /** Lists whose items are edited each for itself, with what tells the items apart. */
   keys?: { readonly [Field in keyof Value]?: KeyOf<ItemOf<NonNullable<Value[Field]>>> };
   /**
-   * What is edited whole, such as a curve. When others have changed it too, this says in words what it
-   * is for them, and the user is asked before he overwrites it.
+   * Whoever would overwrite what others have changed meanwhile is asked first, and reads what differs
+   * of these words. What reads the same is the same to him.
    */
-  tell?: { readonly [Field in keyof Value]?: (theirs: Value[Field]) => string | Markup };
+  tell?: (record: Value) => Words;
 }
 
 export interface Draft<Source extends object | undefined> extends OpenDraft {
@@ -53,18 +58,33 @@ export interface Draft<Source extends object | undefined> extends OpenDraft {
   saved(part: Partial<NonNullable<Source>>): void;
 }
 
+/** What somebody has entered and others have changed. Either can be missing, such as a deleted item. */
+export interface Difference {
+  readonly name: LabelText;
+  readonly mine?: string;
+  readonly theirs?: string;
+}
+
+function differencesOf(mine: Words, theirs: Words): Difference[] {
+  const textOf = (words: Words, name: LabelText) =>
+    words.find((word) => sameJson(word[0], name))?.[1];
+  const isAlone = ([name]: Words[0]) => textOf(mine, name) === undefined;
+  return [...mine, ...theirs.filter(isAlone)]
+    .map(([name]) => ({ name, mine: textOf(mine, name), theirs: textOf(theirs, name) }))
+    .filter(({ mine, theirs }) => mine !== theirs);
+}
+
 /** Asks whether what others have saved may be overwritten. */
-type AskToOverwrite = (theirs: readonly (string | Markup)[]) => Promise<boolean>;
+type AskToOverwrite = (differences: readonly Difference[]) => Promise<boolean>;
 
 export function draftOf<Source extends object | undefined>(
   source: () => Source,
-  options: DraftOptions<NonNullable<Source>>,
+  { id, keys: keysOf, tell }: DraftOptions<NonNullable<Source>>,
   mayOverwrite: AskToOverwrite,
 ): Draft<Source> {
-  const keys = (options.keys ?? {}) as ListKeys;
-  const words = Object.entries(options.tell ?? {}) as [string, (theirs: unknown) => string][];
+  const keys = (keysOf ?? {}) as ListKeys;
   const state = linkedSignal<{ id: unknown; record: Source }, DraftState>({
-    source: () => ({ id: options.id?.(), record: source() }),
+    source: () => ({ id: id?.(), record: source() }),
     computation: ({ id, record }, previous) => {
       const isSame = previous !== undefined && previous.value.id === id;
       return follow(isSame ? previous.value : emptyDraft(id), record, keys);
@@ -73,6 +93,16 @@ export function draftOf<Source extends object | undefined>(
   const entries = computed(() => entriesOf(state()) as Partial<NonNullable<Source>>);
   let sent = emptyDraft(undefined);
 
+  /** Nothing when others have changed none of what was touched here. */
+  const overwritten = (state: DraftState): readonly Difference[] | undefined => {
+    const [mine, theirs] = [valueOf(state), yielded(state, keys)];
+    if (!mine || !theirs || sameJson(mine, theirs)) return undefined;
+    if (!tell) return [];
+    const wordsOf = (record: object) => tell(record as NonNullable<Source>);
+    const differences = differencesOf(wordsOf(mine), wordsOf(theirs));
+    return differences.length > 0 ? differences : undefined;
+  };
+
   return {
     value: computed(() => valueOf(state()) as Source),
     isThere: computed(() => state().isThere),
@@ -80,14 +110,14 @@ export function draftOf<Source extends object | undefined>(
     hasChanges: computed(() => Object.keys(entries()).length > 0),
     change: (part) => state.update((state) => enter(state, part, keys)),
     async toSave() {
-      const { id } = untracked(state);
-      const others = changedByOthers(untracked(state));
-      const theirs = words.flatMap(([field, tell]) => (field in others ? tell(others[field]) : []));
-      if (theirs.length > 0) {
-        const isAgreed = await mayOverwrite(theirs);
+      for (;;) {
+        const asked = untracked(state);
+        const differences = asked.isThere ? untracked(() => overwritten(asked)) : undefined;
+        if (!differences) break;
+        const isAgreed = await mayOverwrite(differences);
         // Meanwhile the form may have turned to another record.
-        if (!isAgreed || untracked(state).id !== id) return undefined;
-        state.update(insist);
+        if (!isAgreed || untracked(state).id !== asked.id) return undefined;
+        state.update((state) => insist(state, asked, keys));
       }
       sent = untracked(state);
       return sent.isThere ? (valueOf(sent) as Source) : undefined;
@@ -104,12 +134,24 @@ export function injectDraft<Source extends object | undefined>(
 ): Draft<Source> {
   const config = inject(Config);
   const converters = inject(Converters);
-  const draft = draftOf(source, options, async (theirs) => {
-    const parts = theirs.map((part) => markup`<div>${part}</div>`);
+  const draft = draftOf(source, options, async (differences) => {
+    const [yours, theirs] = [
+      converters.getLabel('your_entry'),
+      converters.getLabel('saved_meanwhile'),
+    ];
+    const parts = differences.map(
+      (part) => markup`
+        <strong>${converters.getText(part.name)}</strong>
+        <dl class="facts">
+          <div><dt>${yours}</dt><dd>${part.mine || '–'}</dd></div>
+          <div><dt>${theirs}</dt><dd>${part.theirs || '–'}</dd></div>
+        </dl>`,
+    );
     const isConfirmed = await answerOf(config, {
       type: 'delete_dialog',
       header: 'changed_by_others',
-      content_no_label: markup`<p>${converters.getLabel('changed_by_others_to')}</p>${parts}`,
+      content: 'changed_by_others_to',
+      content_no_label: markup`${parts}`,
       ok_button: 'overwrite',
     });
     return isConfirmed !== undefined;

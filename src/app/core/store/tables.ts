@@ -10,9 +10,9 @@ export function table<T>(entries?: Record<string, T>): Record<string, T> {
   return Object.assign(Object.create(null) as Record<string, T>, entries);
 }
 
-/** Whether two JSON values say the same, whatever the order of their fields. */
+/** Whether two JSON values say the same, whatever the order of their fields. Not-a-number says so too. */
 export function sameJson(a: unknown, b: unknown): boolean {
-  if (a === b) return true;
+  if (a === b || Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
   if (Array.isArray(a) !== Array.isArray(b)) return false;
   const keys = Object.keys(a);

@@ -33,9 +33,6 @@ import { measureOf } from './curve-rules';
 import type { FeederGroups } from './feeder-groups';
 import { sendGroup, unsent, type SavedGroup } from './save-group';
 
-/** Numbers of all curves that feeders know. */
-const graphs = Array.from({ length: 20 }, (_, graph) => graph);
-
 /** What is not saved yet, for the list in front of the save. */
 export interface CurveChange {
   kind: FeedingCurveKind;
@@ -117,9 +114,11 @@ class Editing implements GroupEditing {
 
   private readonly drawn: Draft<GroupCurves | undefined> = injectDraft(() => this.asked.data(), {
     id: this.id,
-    tell: Object.fromEntries(
-      graphs.map((graph) => [curveKey(graph), (theirs?: Curve) => this.describe(graph, theirs)]),
-    ),
+    tell: (curves) =>
+      this.kinds().map((kind) => [
+        kind.label,
+        this.wordsOf(kind, curves[curveKey(kind.graph_key)]),
+      ]),
   });
   private readonly switched = injectDraft(() => this.group()?.options, { id: this.id });
   /** Mixes that were sent from here, and perhaps not whole, with the parts that they had before. */
@@ -382,14 +381,10 @@ class Editing implements GroupEditing {
     return isHere && form ? { ...known, ...readCurves(curves, form) } : known;
   }
 
-  /** What others have made of a curve, for whoever would overwrite it. */
-  private describe(graph: number, curve: Curve = []): string {
-    const kind = this.kindOf(graph);
-    if (!kind) return '';
+  private wordsOf(kind: FeedingCurveKind, curve: Curve = []): string {
     const measure = measureOf(kind.unit, this.converters.measures);
     const day = this.converters.getLabel('day');
-    const points = curve.map((point) => `${day} ${point.day}: ${measure.text(point.value)}`);
-    return `${this.converters.getLabel(kind.label)} – ${points.join(', ')}`;
+    return curve.map((point) => `${day} ${point.day}: ${measure.text(point.value)}`).join(', ');
   }
 }
 

@@ -21,6 +21,7 @@ import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { isRecord, isSet } from '../../core/values';
 import type { DisplaySettings } from '../../widgets/display-settings/display-settings';
+import { injectDisplayWords } from '../../widgets/display-settings/display-words';
 import { DisplaySettingsComponent } from '../../widgets/display-settings/display-settings.component';
 
 const beginning: ExportSettings = {
@@ -80,14 +81,25 @@ export class ExportFormComponent {
   private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
 
-  protected readonly draft = injectDraft(() => {
-    // Kept whole, also what only the server understands.
-    const known = this.dataHandler.getSettings()[this.stored()];
-    if (isRecord(known)) return known as unknown as ExportSettings;
-    const settings = { ...beginning };
-    for (const name of this.hidden()) delete settings[name];
-    return settings;
-  });
+  private readonly displayWords = injectDisplayWords();
+  protected readonly draft = injectDraft(
+    () => {
+      // Kept whole, also what only the server understands.
+      const known = this.dataHandler.getSettings()[this.stored()];
+      if (isRecord(known)) return known as unknown as ExportSettings;
+      const settings = { ...beginning };
+      for (const name of this.hidden()) delete settings[name];
+      return settings;
+    },
+    {
+      tell: (settings) => [
+        ['export_format', settings.export_type],
+        ['csv_separator', settings.export_csv_separator],
+        ['numberformat', settings.export_decimal_separator],
+        ...this.displayWords(settings),
+      ],
+    },
+  );
   protected readonly saving = injectSettingsSaving(
     this.draft,
     (settings) => ({ [this.stored()]: settings }),

@@ -13,6 +13,7 @@ import type { Settings } from '../../core/store/records';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { machinePictures } from '../../widgets/machines/machine-pictures';
+import { injectDisplayWords } from '../../widgets/display-settings/display-words';
 import { DisplayPanelComponent } from './display-panel.component';
 import { generalSettingsOf } from './general-settings';
 import { injectSettingsForm } from './settings-draft';
@@ -39,7 +40,16 @@ export class GeneralSettingsComponent {
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 
-  private readonly form = injectSettingsForm(generalSettingsOf);
+  private readonly displayWords = injectDisplayWords();
+  private readonly form = injectSettingsForm(generalSettingsOf, {
+    tell: (settings) => [
+      ...this.displayWords(settings),
+      ['life_id_country', settings.life_id.country],
+      ['lom_length', String(settings.life_id.life_id_length)],
+      ['placeholder_earmark_id', String(settings.life_id.life_id_placeholder)],
+      ['rest', this.rests().find(({ key }) => key === settings.rest_feeding_state)?.value ?? ''],
+    ],
+  });
   protected readonly draft = this.form.draft;
   protected readonly saving = this.form.saving;
 

@@ -14,6 +14,7 @@ import { labelKey } from '../../core/format/label-keys';
 import type { NotificationCategory, Settings } from '../../core/store/records';
 import { isSet } from '../../core/values';
 import { PageComponent } from '../../shell/frame/page.component';
+import { lightColors } from '../../shell/dialogs/light-colors';
 import { HelpService } from '../../shell/help/help-service';
 import { injectMobileConnection } from './mobile-connection';
 import { injectSettingsForm } from './settings-draft';
@@ -40,6 +41,11 @@ export class NotificationSettingsComponent {
 
   private readonly form = injectSettingsForm(partOf, {
     keys: { message_categories: ({ type }) => type },
+    tell: ({ message_categories = [] }) =>
+      message_categories.map(({ name = '', color = '' }) => {
+        const key = lightColors.get(color);
+        return [labelKey(name), key ? this.converters.getLabel(key) : ''];
+      }),
   });
   protected readonly draft = this.form.draft;
   protected readonly saving: Saving = {

@@ -6,6 +6,7 @@ import { SaveComponent } from '../../controls/settings/save.component';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { PageComponent } from '../../shell/frame/page.component';
+import { injectDisplayWords } from '../../widgets/display-settings/display-words';
 import { DisplayPanelComponent } from './display-panel.component';
 import { appSettingsOf } from './general-settings';
 import { injectSettingsForm } from './settings-draft';
@@ -28,7 +29,7 @@ import { injectSettingsForm } from './settings-draft';
   `,
 })
 export class SettingsComponent {
-  protected readonly form = injectSettingsForm(appSettingsOf);
+  protected readonly form = injectSettingsForm(appSettingsOf, { tell: injectDisplayWords() });
   protected readonly picture = faGears;
   protected readonly isOpen = signal(false);
 

@@ -75,10 +75,19 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
     return entry && weighingRow(entry, this.scalora);
   });
 
-  protected readonly draft = injectDraft<WeighingForm | undefined>(() => {
-    const row = this.row();
-    return row && formOf(row, this.converters);
-  });
+  protected readonly draft = injectDraft<WeighingForm | undefined>(
+    () => {
+      const row = this.row();
+      return row && formOf(row, this.converters);
+    },
+    {
+      tell: ({ weight = '', container = '', eartag }) => [
+        ['weight', `${this.converters.writeDecimals(weight)}\u00a0${this.weightUnit()}`],
+        ['eartag', eartag],
+        ['edit_container', String(container)],
+      ],
+    },
+  );
 
   protected readonly title = computed(() => {
     const name = this.converters.getLabel(this.settings().header ?? 'NAV_WeighingDetail');
@@ -134,8 +143,9 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   }
 
   protected async saveWeight(): Promise<void> {
+    const isFree = !this.blocked() && (await this.draft.toSave());
     const row = this.row();
-    if (!row || this.blocked()) return;
+    if (!isFree || !row) return;
     const { converters } = this;
     const entries = this.draft.entries();
     const { weight } = entries;

@@ -10,20 +10,7 @@ import {
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
-import type { LabelKey } from '../../core/format/label-keys';
-
-/** The calendar keeps these values. */
-const colors: readonly [string, LabelKey][] = [
-  ['#CCE5FF', 'color_blue'],
-  ['#D4EDDA', 'color_green'],
-  ['#F8D7DA', 'color_red'],
-  ['#FFF3CD', 'color_yellow'],
-  ['#D1ECF1', 'color_light_blue'],
-  ['#FEFEFE', 'color_white'],
-  ['#ECB0D1', 'color_pink'],
-  ['#FFC89A', 'color_orange'],
-  ['#A4DDCF', 'color_turquoise'],
-];
+import { lightColors } from './light-colors';
 
 declare module '../../core/window/dialogs' {
   interface DialogTypes {
@@ -69,7 +56,7 @@ export class ColorPickerDialogComponent implements ModalBody<'color_picker'> {
   readonly settings = input.required<ModalRequest<'color_picker'>>();
   readonly close = output<{ selected_color?: string } | undefined>();
 
-  protected readonly colors = colors;
+  protected readonly colors = [...lightColors];
   protected readonly selected_color = linkedSignal(() => this.settings().selected_color);
 
   constructor() {

@@ -17,7 +17,6 @@ import { answerOf } from '../../core/window/dialogs';
 import { injectDraft } from '../../core/editing/draft';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
-import { markup, type Markup } from '../../core/format/markup';
 import { injectSettingsSaving } from '../../areas/settings/settings-saving';
 import type { Column } from '../table-header/columns';
 import type { StoredPage } from './stored-pages';
@@ -59,9 +58,8 @@ export class ColumnPagesEditorComponent {
 
   /** Pages have no names by which those of two people could be told apart. */
   private readonly draft = injectDraft(() => ({ pages: this.source().pages() }), {
-    tell: {
-      pages: (theirs) => markup`${this.listedOf(theirs).map((page, at) => this.tell(page, at))}`,
-    },
+    tell: ({ pages }) =>
+      this.listedOf(pages).map((page, at) => [['page_number', at + 1], this.wordsOf(page)]),
   });
   protected readonly saving = injectSettingsSaving(this.draft, ({ pages }) => {
     this.opened.set(undefined);
@@ -78,11 +76,10 @@ export class ColumnPagesEditorComponent {
     return this.source().keepsLastPage ? pages.slice(0, -1) : pages;
   }
 
-  private tell(page: StoredPage, at: number): Markup {
-    const columns = this.columnsOf(page).flatMap(({ label }) =>
-      label ? this.converters.getLabel(label) : [],
-    );
-    return markup`<p><b>${this.converters.getLabel('page')} ${at + 1}</b><br>${columns.join(', ')}</p>`;
+  private wordsOf(page: StoredPage): string {
+    return this.columnsOf(page)
+      .flatMap(({ label }) => (label ? this.converters.getLabel(label) : []))
+      .join(', ');
   }
 
   protected columnsOf({ columns }: StoredPage) {

@@ -15,7 +15,7 @@ import { once } from '../../../core/editing/once';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { injectAsk } from '../../../core/transport/ask';
-import { boxLabels } from '../edit/box-draft';
+import { boxLabels, injectBoxForm } from '../edit/box-draft';
 import { boxLimits, type BoxNumber } from '../edit/edit-box';
 import { injectBoxName } from '../rows/box-name';
 import { BoxTableComponent } from './box-table.component';
@@ -66,7 +66,7 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   });
   protected readonly draft = injectDraft(() => this.merger().target, {
     id: () => boxKey(this.settings().merge_box),
-    keys: { life_ids: ({ life_id }) => life_id },
+    ...injectBoxForm(),
   });
   protected readonly target = this.draft.value;
   protected readonly fault = computed(() => {

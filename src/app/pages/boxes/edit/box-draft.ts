@@ -3,10 +3,18 @@ import { computed, inject, type Signal } from '@angular/core';
 import { boxKey, type Box } from '../../../areas/boxes/box-records';
 import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { Config } from '../../../core/app/config';
-import { injectDraft, type Draft } from '../../../core/editing/draft';
+import { injectDraft, type Draft, type DraftOptions } from '../../../core/editing/draft';
 import { Converters } from '../../../core/format/converters';
+import { LifeIdService } from '../../../core/format/life-id-service';
 import type { LabelKey } from '../../../core/format/label-keys';
-import { boxLimits, hasTooManyTags, wrongEntry, type BoxNumber } from './edit-box';
+import {
+  activeTags,
+  boxLimits,
+  boxNumbers,
+  hasTooManyTags,
+  wrongEntry,
+  type BoxNumber,
+} from './edit-box';
 
 export type BoxDraft = Draft<Box | undefined>;
 
@@ -22,7 +30,20 @@ export function injectBoxDraft(
     const box = address();
     return box && boxKey(box);
   };
-  return injectDraft(source, { id, keys: { life_ids: ({ life_id }) => life_id } });
+  return injectDraft(source, { id, ...injectBoxForm() });
+}
+
+/** How several people edit a box. */
+export function injectBoxForm(): DraftOptions<Box> {
+  const lifeIds = inject(LifeIdService);
+  const tagsOf = (box: Box) => activeTags(box).map(({ life_id }) => lifeIds.displayLifeId(life_id));
+  return {
+    keys: { life_ids: ({ life_id }) => life_id },
+    tell: (box) => [
+      ...boxNumbers.map((name) => [boxLabels[name], String(box[name] ?? '')] as const),
+      ['earmarkers', tagsOf(box).join(', ')],
+    ],
+  };
 }
 
 export const boxLabels = {

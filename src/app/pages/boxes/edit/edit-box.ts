@@ -9,7 +9,7 @@ export const boxLimits = {
   age: [1, 255],
 } as const;
 export type BoxNumber = keyof typeof boxLimits;
-const boxNumbers = Object.keys(boxLimits) as BoxNumber[];
+export const boxNumbers = Object.keys(boxLimits) as BoxNumber[];
 
 /** Not-a-number stands for an empty field. What a server has told goes back to it, whatever it is. */
 export const wrongEntry = (entries: Partial<Box>): BoxNumber | undefined =>

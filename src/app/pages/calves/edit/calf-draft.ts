@@ -4,6 +4,7 @@ import { Config } from '../../../core/app/config';
 import { injectDraft, type Draft } from '../../../core/editing/draft';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { Converters } from '../../../core/format/converters';
+import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import { ageOf, editCalfIsValid, editCalfOf, type EditCalf } from './edit-calf';
@@ -12,11 +13,20 @@ export type CalfDraft = Draft<EditCalf | undefined>;
 
 export function injectCalfDraft(iso: () => string | undefined): CalfDraft {
   const dataHandler = inject(DataHandler);
+  const lifeIds = inject(LifeIdService);
   const source = () => {
     const calf = dataHandler.getCalvesListIso()[iso() ?? ''];
     return calf && editCalfOf(calf);
   };
-  return injectDraft(source, { id: iso });
+  return injectDraft(source, {
+    id: iso,
+    tell: (calf) => [
+      ['calfnr', String(calf.CALF_number ?? '')],
+      ['NAV_HELP_age_days', String(ageOf(calf))],
+      ['feeding_group', String((calf.CALF_grp ?? NaN) + 1)],
+      ['eartag', calf.CALF_lom ? lifeIds.displayLifeId(calf.CALF_lom) : ''],
+    ],
+  });
 }
 
 /** What is wrong with the entries. The form has `FieldFaults` among its providers. */

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import type { FieldRemark } from '../../../controls/settings/setting-field';
+import { wordsOf, type FieldRemark } from '../../../controls/settings/setting-field';
 import { SaveComponent } from '../../../controls/settings/save.component';
 import { SettingFieldsComponent } from '../../../controls/settings/setting-fields.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
@@ -56,6 +56,7 @@ export class ConfigPanelComponent {
   private readonly saves = signal(0);
   protected readonly draft = injectDraft(this.config.data, {
     id: () => `${this.mac()} ${this.saves()}`,
+    tell: (values) => wordsOf(this.panel().fields, values, this.converters),
   });
 
   private readonly remarks = linkedSignal<unknown, Remarks>({
@@ -69,8 +70,16 @@ export class ConfigPanelComponent {
     );
   });
 
-  private readonly written = injectSaving(this.draft, (_, ask) => this.write(ask), {
+  /** Feeders do not tell what others have changed since the panel was opened. */
+  private hasRead = false;
+  private readonly written = injectSaving(this.draft, (values, ask) => this.write(values, ask), {
     onlyChanges: true,
+    news: async (ask) => {
+      const mac = this.mac();
+      const held = await ask(getPanel(this.selected_feeder(), this.panel()));
+      this.hasRead = held.state === 'done';
+      if (held.state === 'done' && mac === this.mac()) this.config.change(() => held.data);
+    },
   });
   protected readonly saving: Saving = {
     ...this.written,
@@ -88,14 +97,15 @@ export class ConfigPanelComponent {
   };
 
   /** The entries and the feeder are those of the moment when it began. */
-  private async write(ask: AskOne): Promise<void> {
+  private async write(values: ConfigValues, ask: AskOne): Promise<void> {
     const [feeder, panel, entries] = [this.selected_feeder(), this.panel(), this.draft.entries()];
     this.remarks.set({});
-    // Feeders do not tell what others have changed since the panel was opened, and that is to stay.
-    const held = await ask(getPanel(feeder, panel));
-    if (held.state === 'aborted') return;
-    const values = { ...(held.state === 'done' && held.data), ...entries } as ConfigValues;
-    for (const command of setPanel(feeder, panel, values)) {
+    // What others may have changed since is left alone.
+    for (const command of setPanel(
+      feeder,
+      panel,
+      this.hasRead ? values : (entries as ConfigValues),
+    )) {
       if ((await ask(command)).state === 'aborted') return;
     }
     const answer = await ask(getPanel(feeder, panel));

@@ -37,6 +37,17 @@ declare module '../../../../core/window/dialogs' {
 }
 
 const newRule: AlarmSetting = { name: '', type: '', subtype: '', number: 0 };
+interface RuleForm {
+  name: string;
+  watched: readonly [type: string, subtype: string, number: number];
+}
+
+const ruleOf = ({ name, watched: [type, subtype, number] }: RuleForm): AlarmSetting => ({
+  name,
+  type,
+  subtype,
+  number,
+});
 const nothing: SelectItem = { key: 0, value: '...' };
 
 /** The dialog "pvn-settings-alerts-modal". What the server refuses stays in it. */
@@ -66,13 +77,29 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
     const { rules, alarm_setting_id: id } = this.settings();
     return id === undefined ? newRule : rules()?.find((rule) => rule.alarm_setting_id === id);
   });
-  protected readonly draft = injectDraft(this.stored, {
-    // Others may also have turned seconds into litres.
-    tell: { name: (theirs) => theirs, number: () => this.storedLimit() },
+  /** A limit of seconds would be a mistake for litres: what is watched is edited whole. */
+  protected readonly draft = injectDraft(
+    () => {
+      const rule = this.stored();
+      return rule && { name: rule.name, watched: [rule.type, rule.subtype, rule.number] as const };
+    },
+    {
+      tell: (form) => [
+        ['name', form.name],
+        ['limit', this.wordsOf(ruleOf(form))],
+      ],
+    },
+  );
+  protected readonly rule = computed(() => {
+    const form = this.draft.value();
+    return form && ruleOf(form);
   });
   protected readonly saving = injectSaving(
     this.draft,
-    (rule, ask) => ask(setAlarmSetting(this.settings().server, rule)),
+    (form, ask) => {
+      const { alarm_setting_id } = this.settings();
+      return ask(setAlarmSetting(this.settings().server, { alarm_setting_id, ...ruleOf(form) }));
+    },
     { fault: () => this.fault(), onlyChanges: true },
   );
 
@@ -83,8 +110,8 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
       value: this.converters.getLabel(label),
     })),
   ];
-  protected readonly process = computed(() => processOf(this.draft.value() ?? newRule));
-  protected readonly criterion = computed(() => criterionOf(this.draft.value() ?? newRule));
+  protected readonly process = computed(() => processOf(this.rule() ?? newRule));
+  protected readonly criterion = computed(() => criterionOf(this.rule() ?? newRule));
   protected readonly subtypes = computed(() => [
     nothing,
     ...(this.process()?.criteria ?? []).map(({ subtype, label }) => ({
@@ -96,7 +123,7 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
   /** How the limit is typed, and what it is in the list where that is something else. */
   protected readonly limit = computed(() => {
     const { kind } = this.criterion() ?? {};
-    const { number } = this.draft.value() ?? newRule;
+    const { number } = this.rule() ?? newRule;
     if (!kind) return undefined;
     const { unit, shown } = limitUnit(kind, this.converters);
     const most = furthestLimit(
@@ -114,19 +141,24 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
 
   protected chooseType({ key }: SelectItem): void {
     const type = key === 0 ? '' : String(key);
-    if (type !== this.draft.value()?.type) this.draft.change({ type, subtype: '' });
+    if (type !== this.rule()?.type) this.watch({ type, subtype: '' });
   }
 
   protected selectSubtype({ key }: SelectItem): void {
-    this.draft.change({ subtype: key === 0 ? '' : String(key) });
+    this.watch({ subtype: key === 0 ? '' : String(key) });
   }
 
   protected enterLimit({ value, error_length }: InputResult): void {
-    const [criterion, rule, limit] = [this.criterion(), this.draft.value(), this.limit()];
+    const [criterion, rule, limit] = [this.criterion(), this.rule(), this.limit()];
     // The field also tells the limit that it was given, which may be one that nobody could type now.
     if (!criterion || !rule || error_length || value === limit?.value) return;
     const { stored } = limitUnit(criterion.kind, this.converters);
-    this.draft.change({ number: stored(Number(value), this.stored()?.number ?? rule.number) });
+    this.watch({ number: stored(Number(value), this.stored()?.number ?? rule.number) });
+  }
+
+  private watch(change: Partial<AlarmSetting>): void {
+    const { type, subtype, number } = { ...(this.rule() ?? newRule), ...change };
+    this.draft.change({ watched: [type, subtype, number] });
   }
 
   protected async saveModal(): Promise<void> {
@@ -136,16 +168,15 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
     if (this.saving.outcome()?.state === 'done') this.close.emit(true);
   }
 
-  private storedLimit(): string {
-    const rule = this.stored();
-    const criterion = rule && criterionOf(rule);
+  private wordsOf(rule: AlarmSetting): string {
+    const criterion = criterionOf(rule);
     if (!criterion) return '';
     const limit = limitText(criterion.kind, rule.number, this.converters);
     return `${this.converters.getLabel(criterion.label)}: ${limit}`;
   }
 
   private fault(): string | undefined {
-    const [rule, stored, limit] = [this.draft.value(), this.stored(), this.limit()];
+    const [rule, stored, limit] = [this.rule(), this.stored(), this.limit()];
     const { converters } = this;
     if (!rule || !stored) return converters.getLabel('alarm_deleted_elsewhere');
     if (!rule.name.trim()) return converters.getLabel('alarm_needs_name');

@@ -50,7 +50,7 @@ export class TaxiCurveComponent {
   protected readonly height = computed(() => (this.config.isMobileSize() ? 360 : 280));
 
   protected readonly draft = injectDraft(() => this.curve(), {
-    tell: { curve: (theirs) => this.wordsOf(theirs) },
+    tell: ({ curve }) => [['curve', this.wordsOf(curve)]],
   });
   protected readonly saving = injectSaving(this.draft, (curve, ask) =>
     ask(setTaxiCurve(this.taxi(), curve)),

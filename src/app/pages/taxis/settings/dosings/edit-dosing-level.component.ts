@@ -70,7 +70,7 @@ export class EditDosingLevelComponent {
 
   private readonly converters = inject(Converters);
   protected readonly draft = injectDraft(() => this.level(), {
-    tell: { level: (theirs) => this.converters.measures.taxiMilk.to(1).text(theirs) },
+    tell: ({ level }) => [['amount', this.converters.measures.taxiMilk.to(1).text(level)]],
   });
   protected readonly saving = injectSaving(
     this.draft,

@@ -113,7 +113,12 @@ export class PvnSettingsEventsModalComponent implements ModalBody<'settings-even
       if (event_id === undefined) return newEvent;
       return events()?.find((event) => event.event_id === event_id && !event.deleted);
     },
-    { tell: { label: (theirs) => theirs, velmora_label: (theirs) => theirs } },
+    {
+      tell: ({ label, velmora_label }) => [
+        ['Bezeichnung', label],
+        ['bezeichnung_taxi', velmora_label],
+      ],
+    },
   );
   protected readonly saving = injectSaving(
     this.draft,

@@ -19,7 +19,7 @@ import { SaveFailureComponent } from '../../../../controls/settings/save-failure
 import { Config } from '../../../../core/app/config';
 import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf, type SelectItem } from '../../../../core/window/dialogs';
-import { injectDraft } from '../../../../core/editing/draft';
+import { injectDraft, type Words } from '../../../../core/editing/draft';
 import { FieldFaults } from '../../../../core/editing/field-faults';
 import { once } from '../../../../core/editing/once';
 import { injectSaving } from '../../../../core/editing/saving';
@@ -64,13 +64,7 @@ export class EditTimerComponent {
   protected readonly tank = computed(() => this.tanks()[this.tankSize() ?? '']);
 
   protected readonly draft = injectDraft(() => this.timer(), {
-    tell: {
-      time: (time) => `${this.converters.getLabel('local_time')}: ${time}`,
-      process: (process) => workText({ process }, this.dataHandler.getSettings(), this.converters),
-      state: (state) => stateText(state, this.converters),
-      temp_c: (value) => `${value}\u00a0${this.converters.getLabel('unit_c')}`,
-      temp_f: (value) => `${value}\u00a0${this.converters.getLabel('unit_f')}`,
-    },
+    tell: (timer) => this.wordsOf(timer),
   });
   /** Guesses go along with a save, and nobody is asked about them. */
   private readonly assumed = signal<Partial<Assumed>>({});
@@ -110,6 +104,16 @@ export class EditTimerComponent {
         element.querySelector<HTMLElement>('.time')?.focus({ preventScroll: true });
       },
     });
+  }
+
+  private wordsOf(timer: TimerSettings): Words {
+    const { field, unit } = this.temperature();
+    return [
+      ['local_time', timer.time],
+      ['task', workText(timer, this.dataHandler.getSettings(), this.converters)],
+      ['tempmessurement', `${timer[field]}\u00a0${unit}`],
+      ['NAV_Status', stateText(timer.state, this.converters)],
+    ];
   }
 
   /** A taxi shows its target in either unit. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mergeLists } from './merge-lists';
+import { merge } from './merge';
 
 /** Each item is a letter, its key, and a figure that can change. */
 test.each([
@@ -15,6 +15,7 @@ test.each([
   ['a key stands twice', 'a1 a2', 'a1 a2 m1', 'a1 a2 t1', 'a1 a2 m1 t1'],
 ])('two people edit a list: %s', (_, base, mine, theirs, merged) => {
   const items = (text: string) => text.split(' ');
-  const keyOf = (item: string) => item.slice(0, 1);
-  expect(mergeLists(items(base), items(mine), items(theirs), keyOf).join(' ')).toBe(merged);
+  const keyOf = (item: unknown) => String(item).slice(0, 1);
+  const entry = { value: items(mine), base: items(base) };
+  expect(merge(entry, items(theirs), { keyOf }).value).toEqual(items(merged));
 });
