@@ -296,12 +296,16 @@ export class HealthscorerService {
   private async send(lifeId: string, ask: AskOne): Promise<Answer> {
     const owner = this.unsent.owner();
     const stored = await ask(getLifeIdDetail(lifeId));
-    if (stored.state !== 'done') return stored;
+    if (stored.state !== 'done' && stored.state !== 'refused') return stored;
+    const nothingNew: Answer = { state: 'done', data: undefined, reply: stored.reply };
     const checks = this.unsent.byCalf().get(lifeId) ?? [];
     // It went with another one, or the user is on another farm by now.
-    if (checks.length === 0 || owner !== this.unsent.owner()) return stored;
-    const details = readEach(stored.data, readDetail);
-    const now = upToDate(this.recordOf(lifeId), details, this.diseases());
+    if (checks.length === 0 || owner !== this.unsent.owner()) return nothingNew;
+    const known = this.recordOf(lifeId);
+    // A store that does not tell the checks of a calf may still take them.
+    const told = stored.state === 'done' ? stored.data : known.details;
+    const details = readEach(told, readDetail);
+    const now = upToDate(known, details, this.diseases());
     const news = besideOthers(checks, details);
     const record = withChecks(now, news);
     const sync = syncLifeIds({
@@ -309,11 +313,11 @@ export class HealthscorerService {
       HealthScoreOverviews: byMoment(record.overviews),
       // The others as they came: a newer app may have asked more.
       HealthScoreDetails: {
-        ...byMoment(stored.data),
+        ...byMoment(told),
         ...byMoment(news.map(({ detail }) => detail)),
       },
     });
-    const answer = news.length > 0 ? await ask(sync) : stored;
+    const answer = news.length > 0 ? await ask(sync) : nothingNew;
     if (answer.state === 'refused') for (const check of checks) this.refused.add(check);
     if (answer.state === 'done' && owner === this.unsent.owner()) {
       this.take(record);

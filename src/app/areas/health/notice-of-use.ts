@@ -1,8 +1,9 @@
 /** The terms of the health check. Whoever has not agreed to them is asked on each of its pages. */
-import { effect, inject, Injectable, untracked } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Config } from '../../core/app/config';
 import { answerOf } from '../../core/window/dialogs';
 import { LoginService } from '../../core/session/login-service';
+import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
 import { acceptHealthscorerAgreement } from './health-commands';
 
@@ -18,8 +19,11 @@ export class NoticeOfUse {
   private isAccepting = false;
 
   constructor() {
-    // With every page that is opened, and with every login.
-    effect(() => this.checkAgreement());
+    inject(DataHandler)
+      .getMessage()
+      .subscribe(({ state }) => {
+        if (state === 'NAVIGATE_TO_PAGE' || state === 'EVENT_LOGIN') this.checkAgreement();
+      });
   }
 
   /** Unix seconds at which the user agreed; only a new login tells it. */
@@ -30,7 +34,7 @@ export class NoticeOfUse {
   checkAgreement(): void {
     const isGuarded = this.config.current_page.join('/').includes('app-health-scorer');
     const hasToAgree = this.login.getUserLoggedIn() && !this.checkNoticeOfUse();
-    if (isGuarded && hasToAgree) untracked(() => void this.openNoticeOfUse());
+    if (isGuarded && hasToAgree) void this.openNoticeOfUse();
   }
 
   async openNoticeOfUse(): Promise<void> {

@@ -24,7 +24,7 @@ export function getMaxValueFromOption(tree: unknown): number {
 }
 
 /** All three first answers are good: no second level is needed. */
-const fine = 3;
+export const fine = 3;
 
 /** "lvl1": the first level has found something, and the second is still open. */
 export function getValuationState(valuation: HealthCheckQuestionnaire): 'lvl1' | 'lvl2' {

@@ -59,7 +59,8 @@ const condition = (name: string) => `level_2@general_condition@${name}`;
 const excrement = (name: string) => `level_2@excrement@${name}`;
 const respiration = (name: string) => `level_2@respiration@${name}`;
 
-const breathes = second(onBad({ next: [respiration('temperature')] }));
+/** Each question has a record of its own, as the answers are marked in it. */
+const breathes = () => second(onBad({ next: [respiration('temperature')] }));
 
 export const questionnaire: HealthCheckQuestionnaire = {
   level_1: {
@@ -101,10 +102,10 @@ export const questionnaire: HealthCheckQuestionnaire = {
       temperature: second(),
     },
     respiration: {
-      general_condition: breathes,
-      eyes: breathes,
-      respiration: breathes,
-      nose: breathes,
+      general_condition: breathes(),
+      eyes: breathes(),
+      respiration: breathes(),
+      nose: breathes(),
       temperature: second(),
     },
   },

@@ -1,8 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { fine } from '../../areas/health/points';
 import { isOriginalDo } from '../../areas/health/questionnaire';
 import type { HealthScoreOverview } from '../../areas/health/valuation-records';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
 
 /** What a health check has found, and what the farm does about it. */
@@ -10,6 +12,9 @@ import { LabelPipe } from '../../core/format/label.pipe';
   selector: 'app-findings',
   imports: [IconComponent, LabelPipe],
   template: `
+    @if (warning(); as warning) {
+      <p class="note warn"><app-icon name="warning" />{{ warning | label }}</p>
+    }
     @if (overview().diseases.length > 0) {
       <div>
         <h3>{{ 'findings' | label }}:</h3>
@@ -39,6 +44,9 @@ import { LabelPipe } from '../../core/format/label.pipe';
       grid-template-columns: repeat(auto-fit, minmax(min(100%, 260px), 1fr));
       gap: var(--space-12) var(--space-24);
     }
+    .note {
+      grid-column: 1 / -1;
+    }
     ul {
       margin: var(--space-4) 0 0;
       padding-inline-start: var(--space-24);
@@ -65,6 +73,14 @@ export class FindingsComponent {
   readonly overview = input.required<HealthScoreOverview>();
 
   private readonly converters = inject(Converters);
+  /** Nobody is to take a result without a finding for a healthy calf. */
+  protected readonly warning = computed((): LabelKey | undefined => {
+    const { diseases, points, state } = this.overview();
+    if (state === 'lvl1') return 'must_be_examined';
+    return state === 'lvl2' && points > fine && diseases.length === 0
+      ? 'no_finding_fits'
+      : undefined;
+  });
   /** Each action once, in the order of the findings; the farm's own as typed. */
   protected readonly consequences = computed(() => {
     const actions = new Set(this.overview().diseases.flatMap((disease) => disease.do ?? []));

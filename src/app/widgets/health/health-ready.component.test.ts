@@ -60,3 +60,26 @@ test('a check that the farm does not get waits, also through a restart, and goes
     before + 1,
   );
 });
+
+test('a check is sent though the farm refuses those of before, and waits when nobody answers', async () => {
+  const { health } = await open();
+  const [known] = health.calves().filter((calf) => calf.healthScoreOverviews.length > 1);
+  const lifeId = known?.lifeId ?? '';
+  const before = health.getCalfScores(lifeId).length;
+  const { detail, overview } = checkAt(1_772_000_000);
+  const mishap = { cmd: 'GET_LIFE_ID_DETAIL' };
+  const save = async () => {
+    const saved = health.save(lifeId, overview, detail);
+    await pass(11);
+    return saved;
+  };
+  world.farm.disturbance.mishaps = [{ ...mishap, drop: true }];
+  expect([await save(), world.sent('SYNC_LIFE_IDS')]).toEqual(['waits', 0]);
+
+  world.farm.disturbance.mishaps = [{ ...mishap, refuse: { answer: 'ERROR' } }];
+  expect(await save()).toBe('saved');
+  const sent = world.farm.heard().findLast(({ cmd }) => cmd === 'SYNC_LIFE_IDS');
+  const { HealthScoreOverviews, HealthScoreDetails } = recordOf(sent?.['data']);
+  expect(Object.keys(recordOf(HealthScoreOverviews))).toHaveLength(before + 1);
+  expect(Object.keys(recordOf(HealthScoreDetails))).toEqual([`${overview.timestamp}`]);
+});

@@ -82,7 +82,10 @@ export class CalfSelectionComponent {
       .getMessage()
       .pipe(takeUntilDestroyed())
       .subscribe(({ state, data }) => {
-        if (state === 'GET_CALVES_LISTS_ISO') this.calves_list.set(entriesOf(data));
+        // The storage says it too, of a list that it has cleared: by then the store has a newer one.
+        if (state === 'GET_CALVES_LISTS_ISO') {
+          this.calves_list.set(entriesOf(this.dataHandler.getCalvesListIso()));
+        }
         if (state === 'GET_CALF_LIST_ISO') {
           this.calves_list.update((entries) => withCalf(entries, data));
         }

@@ -5,6 +5,7 @@ import { HealthscorerService } from '../../../areas/health/healthscorer-service'
 import { overviewOf } from '../../../areas/health/points';
 import { readDetail } from '../../../areas/health/valuation-readers';
 import { BluetoothValues } from '../../../areas/accessories/bluetooth-values';
+import { recordOf } from '../../../core/values';
 import { openScreen } from '../../../testing/open-screen';
 import { ContentHealthscorerComponent } from '../calves/content-healthscorer.component';
 
@@ -29,15 +30,14 @@ async function openPage(user = 'farmer') {
       if (!found) throw new Error(`No calf with ${state}`);
       return found.lifeId;
     },
-    judge: async (lifeId: string) => {
+    judge: async (lifeId = '') => {
       service.current_selected_calf.set(service.getCalf(lifeId));
       service.current_page.set('valuation');
       await screen.settle(() => !screen.element.querySelector('loading'));
     },
     type: async (tag: string) => {
-      const field = screen.find<HTMLInputElement>('.calf input');
-      field.value = tag;
-      field.dispatchEvent(new Event('input'));
+      field().value = tag;
+      field().dispatchEvent(new Event('input'));
       await screen.settle();
     },
     question: () => screen.find('#health-question').textContent,
@@ -66,6 +66,12 @@ async function openPage(user = 'farmer') {
   };
 }
 
+/** Where the ear tag stands. */
+const field = () => {
+  const found = document.querySelector<HTMLInputElement>('Healthscorer_valuation input');
+  return found ?? expect.unreachable('No field');
+};
+
 const fine = ['Attentive', 'Calm', 'Firm'];
 
 test('a check that was left after its first level goes on there, and stays the same one', async () => {
@@ -80,6 +86,18 @@ test('a check that was left after its first level goes on there, and stays the s
   await settle(() => text().includes('The farm has the result'));
   expect(newestOf(lifeId)).toMatchObject({ state: 'lvl2', timestamp: before[0]?.timestamp });
   expect(service.getCalfScores(lifeId)).toHaveLength(before.length);
+});
+
+test('a calf that lies flat needs somebody, however sound its lungs are', async () => {
+  const { calf, judge, settle, stored, tap, text } = await openPage();
+  await judge(calf('lvl2'));
+  await tap('Attentive', 'Fast', 'Firm', 'Continue');
+  await tap('Lies flat', 'Clear and dry', 'Calm', 'Clean', '> 39.5', 'Yes');
+  await settle(() => text().includes('The farm has the result'));
+  expect(text()).toContain('Bad general condition');
+  expect(text()).toContain('Inform the farm manager');
+  const { HealthScoreOverviews } = recordOf(stored().at(-1)?.['data']);
+  expect(Object.values(recordOf(HealthScoreOverviews)).at(-1)).toMatchObject({ points: 14 });
 });
 
 test('a check that somebody else has completed is not opened again', async () => {
