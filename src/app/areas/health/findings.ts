@@ -1,7 +1,7 @@
 /** What the answers of a health check mean: the rules by which signs make a finding. */
 import type { LabelKey } from '../../core/format/label-keys';
 import { getValueFromOption } from './points';
-import type { DiseaseRule, HealthCheckQuestionnaire } from './valuation-records';
+import type { DiseaseRule, HealthCheckQuestionnaire, OptionKey } from './valuation-records';
 
 interface Finding extends DiseaseRule {
   /** The signs that must be there. The farm server keeps the actions of each finding under this text. */
@@ -92,14 +92,30 @@ function signOf({ level_2 }: HealthCheckQuestionnaire, name: string): number {
   );
 }
 
+interface Sign {
+  name: string;
+  /** What is asked about it. */
+  question: string;
+  /** Each of these will do. */
+  answers: OptionKey[];
+}
+
+/** "measure_temperature = 1, navel = 2|3" needs two signs. */
+export const signsOf = (condition: string): Sign[] =>
+  condition.split(',').map((part) => {
+    const [name = '', answers = ''] = part.split('=').map((text) => text.trim());
+    const question = signs[name]?.[0]?.[1] ?? name;
+    return { name, question, answers: answers.split('|') as OptionKey[] };
+  });
+
 /** The rules that the answers meet, in their order; several may be met at once. */
 export function getDisease(
   valuation: HealthCheckQuestionnaire,
   rules: DiseaseRules = rulesWith(new Map()),
 ): DiseaseRule[] {
-  const isMet = (condition: string) => {
-    const [sign = '', values = ''] = condition.split('=').map((part) => part.trim());
-    return values.split('|').map(Number).includes(signOf(valuation, sign));
-  };
-  return [...rules].filter(([text]) => text.split(',').every(isMet)).map(([, rule]) => rule);
+  const isThere = ({ name, answers }: Sign) =>
+    answers.map(Number).includes(signOf(valuation, name));
+  return [...rules]
+    .filter(([condition]) => signsOf(condition).every(isThere))
+    .map(([, rule]) => rule);
 }

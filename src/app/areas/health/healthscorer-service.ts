@@ -355,6 +355,12 @@ export class HealthscorerService {
   /** Whom the list of calves at risk is to show. */
   readonly openInDetail = this.ofThisFarm<HealthScoreCalf | undefined>(undefined);
 
+  /** As the list does it, where this calf may not stand. */
+  selectCalf(lifeId: string): void {
+    this.current_valuation.set(undefined);
+    this.current_selected_calf.set(this.getCalf(lifeId) ?? viewOf({ lifeId, overviews: [] }));
+  }
+
   private ofThisFarm<T>(first: T): WritableSignal<T> {
     return linkedSignal({ source: this.unsent.owner, computation: () => first });
   }

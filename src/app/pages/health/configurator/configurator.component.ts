@@ -13,6 +13,7 @@ import { isSet } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HealthReadyComponent } from '../../../widgets/health/health-ready.component';
 import { actionText } from './action-text';
+import { conditionText } from './condition-text';
 
 /** What the farm does about each finding of the health check. */
 @Component({
@@ -41,6 +42,7 @@ export class HealthscorerConfiguratorComponent {
       const actions = this.draft.value()?.[condition];
       return {
         condition,
+        words: conditionText(this.converters, condition),
         actions,
         name: this.converters.getLabel(ext_label),
         category: this.converters.getLabel(simple_label),

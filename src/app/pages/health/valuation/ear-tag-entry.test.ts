@@ -6,12 +6,17 @@ test.each([
   ['dex', 'DE'],
   ['d1', 'D'],
   ['de 123', 'DE 123'],
-  ['DE 12x3', 'DE 123'],
-  ['DE 01213000391', 'DE 0121300039'],
+  [' DE 12x3', 'DE 123'],
+  // Digits alone are of the farm's country, which can be written over.
+  ['1', 'AT 1'],
+  ['T 123', 'T 123'],
+  [' 123', ' 123'],
+  ['D 123', 'D 123'],
+  // A digit too many is left for its user to find: without the last one it may be another calf's tag.
+  ['DE 01213000391', 'DE 01213000391'],
+  // As it is pasted, or as a reader types it.
+  ['276000121300143', 'DE 0121300143'],
+  ['AT 276000121300143', 'DE 0121300143'],
 ])('"%s" becomes "%s"', (typed, shown) => {
-  expect(asEarTag(typed, 12)).toBe(shown);
-});
-
-test('a farm without a length for its ear tags takes any', () => {
-  expect(asEarTag('DE01213000391')).toBe('DE 01213000391');
+  expect(asEarTag(typed, 'AT', 12)).toBe(shown);
 });

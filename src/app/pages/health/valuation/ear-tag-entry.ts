@@ -1,14 +1,25 @@
 /** The calf that is judged, as its ear tag is typed. */
 import { computed, inject, signal, type Signal } from '@angular/core';
 import { Converters } from '../../../core/format/converters';
-import { spaced, unspaced } from '../../../core/format/ear-tags';
+import { convertEarTag, spaced, unspaced } from '../../../core/format/ear-tags';
 import { DataHandler } from '../../../core/store/data-handler';
 
-/** What can stand in the field: the letters of a country, a blank, digits. `length` counts no blank. */
-export function asEarTag(text: string, length?: number): string {
-  const [, country = '', rest = ''] = /^\s*([a-z]{0,2})(.*)$/is.exec(text) ?? [];
-  const digits = country.length === 2 ? rest.replace(/\D/g, '') : '';
-  return String(spaced((country + digits).toUpperCase().slice(0, length)));
+/** The country and the number, as readers and lists give an ear tag. */
+const wholeTag = 15;
+
+/**
+ * What can stand in the field: the letters of a country, a blank, digits. Digits alone get the `country`
+ * of the farm. None is cut off, as that could make the tag of another calf. `length` counts the letters.
+ */
+export function asEarTag(text: string, country = 'DE', length?: number): string {
+  const [, letters = '', blank = '', rest = ''] =
+    /^(?:\s*([a-z]{1,2}))?(\s?)(.*)$/is.exec(text) ?? [];
+  const digits = rest.replace(/\D/g, '').slice(0, wholeTag);
+  if (digits.length === wholeTag) return String(spaced(convertEarTag(digits, 'alpha2', length)));
+  // Behind a blank they stay while somebody writes another country before them.
+  const isCountry = letters.length === 2 || blank;
+  if (!digits || (letters && !isCountry)) return letters.toUpperCase();
+  return `${isCountry ? letters.toUpperCase() : country} ${digits}`;
 }
 
 export interface EarTagEntry {
@@ -42,9 +53,10 @@ export function injectEarTagEntry(chosen: () => string | undefined): EarTagEntry
     drop: () => typed.set(undefined),
     type(field) {
       const { value, selectionStart } = field;
-      const length = dataHandler.getSettings().lom?.lom_length;
-      const text = asEarTag(value, length);
-      const caret = asEarTag(value.slice(0, selectionStart ?? undefined), length).length;
+      const { life_id, lom } = dataHandler.getSettings();
+      const written = (text: string) => asEarTag(text, life_id?.country, lom?.lom_length);
+      const text = written(value);
+      const caret = written(value.slice(0, selectionStart ?? undefined)).length;
       if (text !== value) {
         field.value = text;
         field.setSelectionRange(caret, caret);

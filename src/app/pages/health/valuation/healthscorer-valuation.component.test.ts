@@ -152,6 +152,47 @@ test('a known calf whose tag is typed keeps its checks', async () => {
   expect(counts()).toEqual([ofChosen, ofTyped + 1]);
 });
 
+test('another calf whose tag is typed begins anew, once its user gives the answers up', async () => {
+  const screen = await openPage();
+  const { calf, element, judge, question, services, settle, tagOf, tap, text, type } = screen;
+  const [chosen, typed] = [calf('lvl2'), calf('lvl1')];
+  const reply = async (answer: unknown) => {
+    const [dialog] = services.config.open_modals();
+    if (!dialog) throw new Error('Nobody asks');
+    services.config.closeModal(answer, dialog);
+    await settle();
+  };
+  await judge(chosen);
+  await tap('Dull');
+  await type(tagOf(typed));
+  await reply(undefined);
+  await settle(() => field().value === tagOf(chosen));
+  expect(element.querySelectorAll('.answered')).toHaveLength(1);
+  await type(tagOf(typed));
+  await reply(true);
+  // As if it had been chosen in the list: what was begun with it goes on.
+  await settle(() => text().includes('Go on with level 2?'));
+  await type(tagOf(chosen));
+  expect(services.config.open_modals()).toEqual([]);
+  expect(question()).toBe('General condition');
+  await tap('Attentive');
+  expect(question()).toBe('Breathing');
+});
+
+test('without a calf the result is shown, and waits for the ear tag', async () => {
+  const { calf, judge, newestOf, settle, stored, tagOf, tap, text, type } = await openPage();
+  await judge();
+  await tap('Attentive', 'Calm', 'Firm', 'Yes');
+  expect(text()).toContain('Not saved');
+  expect(stored()).toEqual([]);
+  const lifeId = calf('lvl2');
+  await type(tagOf(lifeId).slice(3));
+  expect(field().value).toBe(tagOf(lifeId));
+  await tap('Save');
+  await settle(() => text().includes('The farm has the result'));
+  expect(newestOf(lifeId)).toMatchObject({ state: 'lvl2', points: 3 });
+});
+
 test('half an ear tag stores nothing, not even for the calf that was chosen before', async () => {
   const { calf, judge, stored, tap, text, type } = await openPage();
   await judge(calf('lvl2'));

@@ -7,11 +7,10 @@ import {
   inject,
   linkedSignal,
   output,
-  signal,
   untracked,
+  type WritableSignal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { faHashtag } from '@fortawesome/free-solid-svg-icons';
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
 import { overviewOf } from '../../../areas/health/points';
 import type { HealthScoreOverview, OptionKey } from '../../../areas/health/valuation-records';
@@ -27,6 +26,7 @@ import { registerEntries } from '../../../core/editing/section-entries';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LoadingComponent } from '../../../shell/card/loading.component';
 import { injectEarTagEntry } from './ear-tag-entry';
+import { EarTagFieldComponent } from './ear-tag-field.component';
 import { QuestionComponent } from './question.component';
 import { ValuationAnswersComponent } from './valuation-answers.component';
 import { ValuationResultComponent, type Whereabouts } from './valuation-result.component';
@@ -54,6 +54,7 @@ const answerTo = (temperature: number): OptionKey =>
   // eslint-disable-next-line @angular-eslint/component-selector -- the page writes it so
   selector: 'Healthscorer_valuation',
   imports: [
+    EarTagFieldComponent,
     IconButtonComponent,
     IconComponent,
     LabelPipe,
@@ -74,7 +75,6 @@ export class HealthscorerValuationComponent {
   private readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);
   private readonly service = inject(HealthscorerService);
-  protected readonly tagIcon = faHashtag;
 
   protected readonly has_level_2_permission = computed(() =>
     this.permissions.getUserAccess('manage', 'health_score_v2'),
@@ -84,10 +84,12 @@ export class HealthscorerValuationComponent {
 
   private isClosed = false;
   /** A check of this calf that was saved half done is on its way. */
-  protected readonly isLoading = signal(false);
+  protected readonly isLoading = this.ofThisCalf(false);
   /** Why this is a new check all the same. */
-  protected readonly newInstead = signal<LabelKey | undefined>(undefined);
+  protected readonly newInstead = this.ofThisCalf<LabelKey | undefined>(undefined);
   private readonly start = computed((): Walk => {
+    // Another calf begins anew, also when nothing is stored of either.
+    this.chosen();
     const stored = this.service.current_valuation();
     return stored ? resume(this.service.config, stored) : startWalk();
   });
@@ -100,12 +102,12 @@ export class HealthscorerValuationComponent {
     return openPlace(untracked(this.questions));
   });
   protected readonly current_path = computed(() => this.questions()[this.current_path_index()]);
-  protected readonly continue_level_2 = signal(false);
+  protected readonly continue_level_2 = this.ofThisCalf(false);
   protected readonly isAtLevel2 = computed(() => this.current_path_index() >= levelOneLength);
   /** Set once it is saved. */
-  protected readonly overview = signal<HealthScoreOverview | undefined>(undefined);
+  protected readonly overview = this.ofThisCalf<HealthScoreOverview | undefined>(undefined);
 
-  private readonly outcome = signal<Whereabouts>('nowhere');
+  private readonly outcome = this.ofThisCalf<Whereabouts>('nowhere');
   /** The farm may take a check that waits while its result is still read. */
   protected readonly whereabouts = computed((): Whereabouts => {
     const [outcome, overview, lifeId] = [this.outcome(), this.overview(), this.lom.lifeId()];
@@ -113,10 +115,16 @@ export class HealthscorerValuationComponent {
     return outcome === 'waits' && isSent ? 'saved' : outcome;
   });
 
+  /** A result that is saved for no calf yet can still be. */
+  private readonly answers = {
+    hasChanges: () => this.outcome() === 'nowhere' && this.paths() !== this.start(),
+    drop: () => this.paths.set(this.start()),
+  };
   private readonly entries = {
-    hasChanges: () => !this.overview() && (this.paths() !== this.start() || this.lom.isTyped()),
+    hasChanges: () =>
+      this.answers.hasChanges() || (this.outcome() === 'nowhere' && this.lom.isTyped()),
     drop: () => {
-      this.paths.set(this.start());
+      this.answers.drop();
       this.lom.drop();
     },
   };
@@ -148,6 +156,24 @@ export class HealthscorerValuationComponent {
     });
   }
 
+  private ofThisCalf<T>(first: T): WritableSignal<T> {
+    return linkedSignal({ source: this.chosen, computation: () => first });
+  }
+
+  /**
+   * Over a calf that was chosen, the tag of another one chooses that. Where none was, the answers wait
+   * for their calf.
+   */
+  protected async changeCalf(): Promise<void> {
+    const lifeId = this.lom.lifeId();
+    if (!this.chosen() || !lifeId) return;
+    const isOther = lifeId !== this.chosen() && (await this.leaving.mayDrop([this.answers]));
+    this.lom.drop();
+    if (!isOther) return;
+    this.service.selectCalf(lifeId);
+    await this.reopen();
+  }
+
   /** The newest check of this calf may have been saved before its second level. */
   private async reopen(): Promise<void> {
     const { service } = this;
@@ -161,7 +187,7 @@ export class HealthscorerValuationComponent {
       this.isLoading.set(true);
       await service.readDetails(lifeId);
       // Another calf may be in work by now.
-      if (this.isClosed) return;
+      if (this.isClosed || this.chosen() !== lifeId) return;
       this.isLoading.set(false);
     }
     const newest = newestOf(lifeId);

@@ -24,7 +24,10 @@ const told: Readonly<Record<Exclude<Whereabouts, 'saving'>, Told>> = {
   nowhere: { kind: 'warn', icon: 'warning', title: 'not_saved', text: 'check_without_calf' },
 };
 
-/** What was found, what is to be done, and whether the farm knows of it. */
+/**
+ * What was found, what is to be done, and whether the farm knows of it. Inside stands the field for the
+ * ear tag, which is wanted as long as there is no calf to save it for.
+ */
 @Component({
   selector: 'app-valuation-result',
   imports: [FindingsComponent, IconComponent, LabelPipe],
@@ -36,6 +39,7 @@ export class ValuationResultComponent {
   /** The ear tag as it is read; empty without a calf. */
   readonly tag = input.required<string>();
   readonly whereabouts = input.required<Whereabouts>();
+  readonly saved = output();
   readonly confirmed = output();
 
   protected readonly told = computed(() => {
