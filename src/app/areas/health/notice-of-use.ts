@@ -1,5 +1,5 @@
 /** The terms of the health check. Whoever has not agreed to them is asked on each of its pages. */
-import { inject, Injectable } from '@angular/core';
+import { afterNextRender, inject, Injectable } from '@angular/core';
 import { Config } from '../../core/app/config';
 import { answerOf } from '../../core/window/dialogs';
 import { LoginService } from '../../core/session/login-service';
@@ -19,6 +19,8 @@ export class NoticeOfUse {
   private isAccepting = false;
 
   constructor() {
+    // It comes with the first page that wants it, which may have been opened by its address.
+    afterNextRender(() => this.checkAgreement());
     inject(DataHandler)
       .getMessage()
       .subscribe(({ state }) => {

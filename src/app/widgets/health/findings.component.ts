@@ -40,12 +40,15 @@ import { LabelPipe } from '../../core/format/label.pipe';
   `,
   styles: `
     :host {
-      display: grid;
-      grid-template-columns: repeat(auto-fit, minmax(min(100%, 260px), 1fr));
+      display: flex;
+      flex-wrap: wrap;
       gap: var(--space-12) var(--space-24);
     }
     .note {
-      grid-column: 1 / -1;
+      flex: 1 0 100%;
+    }
+    div {
+      flex: 1 1 260px;
     }
     ul {
       margin: var(--space-4) 0 0;
@@ -63,7 +66,7 @@ import { LabelPipe } from '../../core/format/label.pipe';
       display: flex;
       gap: var(--space-12);
     }
-    app-icon {
+    .actions app-icon {
       margin-top: 0.25em;
       color: var(--good-strong);
     }

@@ -12,8 +12,6 @@ test('whoever has not agreed is asked on each page and with each login, and neve
   const { config } = app;
   await world.logIn(app, 'developer');
   TestBed.configureTestingModule({ providers: [provideServices(app)] });
-  // Each page does, on its way.
-  TestBed.inject(NoticeOfUse);
   const open = async (page: string) => {
     await config.navigate(page);
     await pass(1);
@@ -25,6 +23,8 @@ test('whoever has not agreed is asked on each page and with each login, and neve
     await pass(1);
   };
   await open('app-health-scorer-v2');
+  TestBed.inject(NoticeOfUse);
+  TestBed.tick();
   expect(notices()).toEqual(['app-health-scorer-notice-of-use']);
   await agree();
   expect(world.sent('ACCEPT_HEALTHSCORER_AGREEMENT')).toBe(1);

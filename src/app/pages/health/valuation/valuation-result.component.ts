@@ -44,6 +44,8 @@ export class ValuationResultComponent {
 
   protected readonly told = computed(() => {
     const place = this.whereabouts();
-    return place === 'saving' ? undefined : told[place];
+    if (place === 'saving') return undefined;
+    // With an ear tag only the save is missing.
+    return place === 'nowhere' && this.tag() ? { ...told.nowhere, text: undefined } : told[place];
   });
 }
