@@ -59,7 +59,7 @@ test('a refused choice stays on show and says so, until the farm takes it', asyn
 test('a finding that nobody can change says in words what it needs', async () => {
   const { screen } = await openPage();
   const words = 'Temperature: > 39.5 °C; Navel: Slightly thick or moist / Thick, hot and painful';
-  expect(screen.text()).toContain(`measure_temperature = 2, navel = 2|3 ${words}`);
+  expect(screen.text()).toContain(`measure_temperature = 2, navel = 2|3${words}`);
 });
 
 test('in the demo a choice is only shown', async () => {
