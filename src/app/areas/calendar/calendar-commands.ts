@@ -4,6 +4,7 @@ import {
   type CommandMessage,
   type ServerMessage,
 } from '../../core/transport/protocol';
+import { whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
 import { intOf, isRecord, listOf, recordOf, textOf } from '../../core/values';
 import { idOf } from '../boxes/box-records';
@@ -172,6 +173,10 @@ export const cloudDevice = 'Velnet';
 
 export const setCalendarNote = (timestamp: number, note: string): Command => ({
   message: { cmd: 'SET_calendar_note', data: { timestamp, note } },
+  arrived: whether(
+    getCalendarVelnet({ start_timestamp: timestamp, end_timestamp: timestamp + 1 }),
+    ({ events }) => events.some(({ text }) => text === note),
+  ),
 });
 
 /** Nothing where the entry names no note. */

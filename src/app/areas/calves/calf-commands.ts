@@ -2,6 +2,7 @@
 import { readHistory } from '../../core/store/calf-reader';
 import type { Device } from '../../core/store/device-records';
 import type { ArchiveCalf, Calf, CalfHistory } from '../../core/store/records';
+import { isRecent, whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
 import { saysNoError, type FeederAddress } from '../../core/transport/protocol';
 import {
@@ -150,6 +151,9 @@ export const setNote = (
 ): Command => ({
   message: { cmd: 'SET_NOTE', ...toAny(calf), data: { user, text } },
   isDone: saysNoError,
+  arrived: whether(getNotes(calf), (notes) =>
+    notes.some((note) => note.text === text && isRecent(note.time)),
+  ),
 });
 
 /** Sums over the calf's life; which of them are shown is a setting of the farm server. */

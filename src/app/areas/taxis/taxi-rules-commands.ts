@@ -1,5 +1,6 @@
 /** What a farm server keeps for all its taxis. On the farm network it answers without being named. */
 import type { Device } from '../../core/store/device-records';
+import { whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
 import { saysNoError } from '../../core/transport/protocol';
 import { isRecord, isSet, listOf, textOf } from '../../core/values';
@@ -51,6 +52,11 @@ export const setTaxiEvent = (
     velmora,
     data: { event_id, label, velmora_label, active, attention: active ? attention : 0 },
   },
+  arrived:
+    event_id === undefined &&
+    whether(getTaxiEvents({ velmora }), (events) =>
+      events.some((event) => event.label === label && !event.deleted),
+    ),
 });
 
 export const deleteTaxiEvent = (
@@ -76,6 +82,17 @@ export const setAlarmSetting = (
     velmora,
     data: { alarm_setting_id, name, error: { type, subtype, criteria: { number } } },
   },
+  arrived:
+    alarm_setting_id === undefined &&
+    whether(getAlarmSettings({ velmora }), (rules) =>
+      rules.some(
+        (rule) =>
+          rule.name === name &&
+          rule.type === type &&
+          rule.subtype === subtype &&
+          rule.number === number,
+      ),
+    ),
 });
 
 export const deleteAlarmSetting = (

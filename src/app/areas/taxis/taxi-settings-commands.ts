@@ -4,6 +4,7 @@
  */
 import type { Curve } from '../../controls/curve/curve';
 import type { Device } from '../../core/store/device-records';
+import { whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
 import { saysNoError } from '../../core/transport/protocol';
 import { intOf, isRecord, listOf, numberOf, recordOf, type UnknownRecord } from '../../core/values';
@@ -48,6 +49,9 @@ export const setDosingLevel = (
   data: DosingLevel | Pick<DosingLevel, 'level'>,
 ): Command => ({
   message: { cmd: 'SET_pvn4_dosing_level', ...to(taxi), data },
+  arrived:
+    !('dosing_level_id' in data) &&
+    whether(getDosingLevels(taxi), (levels) => levels.some(({ level }) => level === data.level)),
 });
 
 export const deleteDosingLevel = (

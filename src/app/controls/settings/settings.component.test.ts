@@ -105,10 +105,10 @@ test('a save without an answer is no failure any more once the farm tells that i
   await type('7.5');
   farm.disturbance.drop = ['SET_ALL_NOTIFICATIONS_READ'];
   await save();
-  expect(text()).toContain('Not saved');
+  expect(text()).toContain('It is not certain what was saved');
   panel.told.set({ ...panel.told(), limit: 7500 });
   await settle();
-  expect(text()).not.toContain('Not saved');
+  expect(text()).not.toContain('It is not certain what was saved');
 });
 
 test('a wrong entry blocks the button, which says why', async () => {

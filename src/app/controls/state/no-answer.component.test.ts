@@ -123,3 +123,23 @@ test('of several machines those that answer are shown, and the silent one is nam
   turnTo({ ...one, feeder: 'nobody' }, other);
   await reads('As of', 'does not answer', `[${other.feeder}]`);
 });
+
+test('a machine that always answers after the time-out is heard all the same', async () => {
+  const { asked, farm, fixture, one, other, reads, text, turnTo } = await openPart({
+    cmd,
+    delay: 1200,
+  });
+  await reads('Drovik 1 does not answer');
+  await reads(`Visits: [${one.feeder}]`);
+  expect(text()).not.toContain('does not answer');
+  expect(asked()).toBe(1);
+
+  // By now the page asks something else.
+  fixture.componentInstance.visits.again();
+  await reads('As of');
+  farm.disturbance.mishaps = [];
+  turnTo(other);
+  await reads(`[${other.feeder}]`);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(text()).toBe(`Visits: [${other.feeder}]`);
+});

@@ -327,7 +327,7 @@ export class Config extends SharedFlags {
     const missing = isFailure
       ? (this.services().wsHandler.getSilentServer() ?? 'MACHINE')
       : undefined;
-    this.loading.change({ missing, ...change });
+    this.loading.change({ missing, unanswered: undefined, ...change });
   }
 
   closeLoadingScreen(token?: string): void {

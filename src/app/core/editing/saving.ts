@@ -5,7 +5,7 @@
 import { computed, inject, signal, type Signal } from '@angular/core';
 import { Converters } from '../format/converters';
 import { injectAsk, type Answer, type AskOne } from '../transport/ask';
-import type { CommandMessage } from '../transport/protocol';
+import { isQuestion, type CommandMessage } from '../transport/protocol';
 import { isSet } from '../values';
 import { Config } from '../app/config';
 import type { Draft } from './draft';
@@ -19,6 +19,8 @@ export interface SaveOutcome {
   readonly message: CommandMessage;
   /** With which a machine refused. */
   readonly word?: string;
+  /** It has not answered, and has told since that nothing has arrived. */
+  readonly isMissing?: boolean;
   /** So many commands were done, of so many. */
   readonly done: number;
   readonly all: number;
@@ -89,7 +91,8 @@ export function injectSaving<Source extends object | undefined>(
         const isCutOff = answers.at(-1)?.state === 'offline' && !isOnline();
         const answer = isCutOff ? ({ state: 'offline' } as const) : await ask(command);
         const word = answer.state === 'refused' ? answer.word : undefined;
-        answers.push({ state: answer.state, message: command.message, word });
+        const isMissing = answer.state === 'timeout' && answer.isMissing;
+        answers.push({ state: answer.state, message: command.message, word, isMissing });
         return answer;
       };
     if (news) {
@@ -103,7 +106,7 @@ export function injectSaving<Source extends object | undefined>(
     if (!record) return;
     await waitFor((ask) => send(record, noting(ask)));
     // Looking what the machine has changes nothing.
-    const changes = answers.filter(({ message }) => !message.cmd.startsWith('GET_'));
+    const changes = answers.filter(({ message }) => !isQuestion(message));
     const rank = ({ state }: Noted) => worstFirst.indexOf(state);
     const [worst] = changes.toSorted((a, b) => rank(a) - rank(b));
     if (!worst) return;

@@ -4,7 +4,10 @@ import type { Services } from '../../services';
 import { Config } from '../app/config';
 import type { LoadingWord, Refusal } from '../window/dialogs';
 import type { LabelKey } from '../format/label-keys';
+import { Arrivals } from './arrivals';
+import type { Silence } from './missing-server';
 import {
+  isQuestion,
   refusalWord,
   saysDone,
   type CommandMessage,
@@ -24,14 +27,16 @@ export interface Command<T = unknown> {
   readonly isDone?: (reply: ServerMessage) => boolean;
   /** Milliseconds until the reply counts as missing; 20000 when not given. */
   readonly timeout?: number;
+  /** For what would be there twice if it was sent twice: asks the machine whether it has it. */
+  readonly arrived?: Command<boolean> | false;
 }
 
 export type Answer<T = unknown> =
   | { state: 'done'; data: T; reply: ServerMessage }
   /** `word` is the server's own, such as "DENIED"; empty when it gave none. */
   | { state: 'refused'; word: string; reply: ServerMessage }
-  /** The machine may have done it all the same. */
-  | { state: 'timeout' }
+  /** The machine may have done it all the same, unless it has told that `isMissing`. */
+  | { state: 'timeout'; late?: Promise<Answer>; isMissing?: boolean }
   | { state: 'offline' }
   /** The user gave the wait up, and what was not sent yet stays unsent. */
   | { state: 'aborted' };
@@ -67,8 +72,9 @@ type Needs = Pick<Services, 'config' | 'wsHandler'>;
 
 /** `page` ends when the page is left from which all this is asked. */
 export function askWith(services: Needs, page?: AbortSignal): Ask {
+  const arrivals = new Arrivals();
   const together: Ask['together'] = async (work, options = {}) => {
-    const wait = new Wait(services, options, page);
+    const wait = new Wait(services, arrivals, options, page);
     try {
       // What the transport looks at must not make an effect send its command for ever.
       return await untracked(() => work((command) => wait.send(command)));
@@ -102,10 +108,11 @@ class Wait {
   private isAborted = false;
   private refusal?: Refusal;
   private changesSomething = false;
-  private silence?: 'TIMEOUT' | 'OFFLINE';
+  private silence?: Silence & { state: 'TIMEOUT' | 'OFFLINE' };
 
   constructor(
     private readonly services: Needs,
+    private readonly arrivals: Arrivals,
     private readonly options: WaitOptions,
     private readonly page?: AbortSignal,
   ) {
@@ -117,25 +124,34 @@ class Wait {
     untracked(() => services.config.setLoadingScreen({ state, token: undefined, closeModal }));
   }
 
-  send<T>(command: Command<T>): Promise<Answer<T>> {
+  async send<T>(command: Command<T>): Promise<Answer<T>> {
+    const { message } = command;
+    this.changesSomething ||= !isQuestion(message);
+    const answer = await this.arrivals.send(command, (command) => this.request(command));
+    if (answer.state === 'refused') this.refusal ??= { message, word: answer.word };
+    if (answer.state === 'offline') this.silence = { state: 'OFFLINE', message };
+    if (answer.state === 'timeout') {
+      this.silence = { state: 'TIMEOUT', message, isMissing: answer.isMissing };
+    }
+    return answer;
+  }
+
+  private request<T>(command: Command<T>): Promise<Answer<T>> {
     if (this.isAborted) return Promise.resolve({ state: 'aborted' });
-    const { wsHandler } = this.services;
-    this.changesSomething ||= !command.message.cmd.startsWith('GET_');
     return new Promise((resolve) => {
       const request: Request = { giveUp: () => resolve({ state: 'aborted' }) };
       this.unanswered.add(request);
-      request.token = wsHandler.sendWithResponse(
+      let takeLate: (answer: Answer<T>) => void;
+      const late = new Promise<Answer<T>>((resolve) => (takeLate = resolve));
+      request.token = this.services.wsHandler.sendWithResponse(
         { ...command.message, ...command.timed?.() },
         (reply, state) => {
           this.unanswered.delete(request);
-          if (!reply) this.silence = state === 'OFFLINE' ? 'OFFLINE' : 'TIMEOUT';
-          const answer = reply ? answerOf(command, reply) : undefined;
-          if (answer?.state === 'refused') {
-            this.refusal ??= { message: command.message, word: answer.word };
-          }
-          resolve(answer ?? { state: state === 'OFFLINE' ? 'offline' : 'timeout' });
+          if (reply) resolve(answerOf(command, reply));
+          else resolve(state === 'OFFLINE' ? { state: 'offline' } : { state: 'timeout', late });
         },
         command.timeout,
+        (reply) => takeLate(answerOf(command, reply)),
       );
     });
   }
@@ -145,7 +161,8 @@ class Wait {
     const { tellRefusal, tellSilence = true } = this.options;
     this.page?.removeEventListener('abort', this.leave);
     const failure = this.loading !== '' && tellSilence && !this.isAborted && this.silence;
-    this.uncover(failure || undefined);
+    if (failure) this.uncover(failure.state, failure);
+    else this.uncover();
     const { refusal } = this;
     if (refusal && tellRefusal) {
       const header = tellRefusal === true ? 'caution' : tellRefusal;
@@ -153,13 +170,13 @@ class Wait {
     }
   }
 
-  private uncover(failure?: LoadingWord): void {
+  private uncover(failure?: LoadingWord, unanswered?: Silence): void {
     const { config } = this.services;
     // Another wait may have taken the loading screen over.
     const isShown = this.loading !== '' && config.loadingscreen().closeModal === this.abort;
     if (!isShown && !failure) return;
     const state = failure ?? 'SUCCESS';
-    config.setLoadingScreen({ state, token: undefined, closeModal: undefined });
+    config.setLoadingScreen({ state, unanswered, token: undefined, closeModal: undefined });
   }
 
   /** Nobody waits for data any more. A change goes on, and its user hears of it when it fails. */

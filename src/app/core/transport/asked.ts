@@ -153,6 +153,9 @@ class Inquiry<T> implements Asked<T> {
   /** Something has happened since it was sent, and the answer may not know of it. */
   private isOutdated = false;
   private changes: ((data: T) => T)[] = [];
+  /** How often it was sent, and which of them has the newest answer. */
+  private sendings = 0;
+  private answered = 0;
 
   readonly failure = computed((): Failure | undefined => {
     if (this.messages().length === 0) return undefined;
@@ -222,8 +225,9 @@ class Inquiry<T> implements Asked<T> {
     const work = (ask: AskOne) =>
       commands.map(async (command, place) => {
         const answer = await ask({ ...command, ...timeout });
-        // Too late: another question has taken its place.
+        // Another question may have taken its place.
         if (!wait.signal.aborted) take(answer, place);
+        if (answer.state === 'timeout') void answer.late?.then((late) => take(late, place));
       });
     await this.ask.together((ask) => Promise.all(work(ask)), { loading: '', signal: wait.signal });
     if (wait.signal.aborted) return;
@@ -236,7 +240,11 @@ class Inquiry<T> implements Asked<T> {
     const question = this.text();
     const { isWhole: wasWhole } = this.current();
     const answers: (Answer | undefined)[] = commands.map(() => undefined);
+    const sending = ++this.sendings;
     return (answer: Answer, place: number): void => {
+      // A late answer is one as well, until a newer one is there.
+      if (question !== this.text() || sending < this.answered) return;
+      if (answer.state === 'done') this.answered = sending;
       answers[place] = answer;
       const failure = failureOf(answers, commands);
       const data = join(answers.map((answer) => (answer?.state === 'done' ? answer : undefined)));

@@ -8,9 +8,15 @@ import type {
   Token,
 } from './protocol';
 
+type LateCallback = (reply: ServerMessage) => void;
+
+/** Whoever has not answered by then will not any more. */
+const longestDelay = 600_000;
+
 interface Waiting {
   message: CommandMessage;
   callback: ResponseCallback;
+  late?: LateCallback;
   timeout: ReturnType<typeof setTimeout>;
 }
 
@@ -23,6 +29,8 @@ export class PendingRequests {
   private last = 1;
   private readonly responses = new Map<Token, Waiting>();
   private readonly listeners = new Map<Token, Listener>();
+  /** Of those that have timed out. */
+  private readonly overdue = new Map<Token, LateCallback>();
 
   constructor(private readonly attempt: Attempt) {}
 
@@ -32,11 +40,18 @@ export class PendingRequests {
     return this.last;
   }
 
-  /** The callback hears of the reply or of its absence, once. */
-  expect(token: Token, message: CommandMessage, callback: ResponseCallback, timeout: number): void {
+  /** The callback hears of the reply or of its absence, once; `late` of a reply after the time-out. */
+  expect(
+    token: Token,
+    message: CommandMessage,
+    callback: ResponseCallback,
+    timeout: number,
+    late?: LateCallback,
+  ): void {
     this.responses.set(token, {
       message,
       callback,
+      late,
       timeout: setTimeout(() => this.settle(token, 'TIMEOUT'), timeout),
     });
   }
@@ -69,12 +84,20 @@ export class PendingRequests {
       this.attempt(`Reply ${token}`, () => listener.callback(reply));
     }
     this.settle(token, 'SUCCESS', reply);
+    const late = this.overdue.get(token);
+    this.overdue.delete(token);
+    if (late) this.attempt(`Late reply ${token}`, () => late(reply));
   }
 
   settle(token: Token, state: ResponseState, reply?: ServerMessage): void {
     const waiting = this.responses.get(token);
     if (!waiting) return;
     this.forget(token);
-    this.attempt(`Reply ${token}`, () => waiting.callback(reply, state));
+    const { callback, late } = waiting;
+    if (state === 'TIMEOUT' && late) {
+      this.overdue.set(token, late);
+      setTimeout(() => this.overdue.delete(token), longestDelay);
+    }
+    this.attempt(`Reply ${token}`, () => callback(reply, state));
   }
 }

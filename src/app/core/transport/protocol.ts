@@ -68,6 +68,9 @@ export interface ServerMessage extends FeederAddress {
   user_name?: unknown;
 }
 
+/** It changes nothing, and can be sent as often as one likes. */
+export const isQuestion = ({ cmd }: CommandMessage): boolean => cmd.startsWith('GET_');
+
 /** The result words with which most commands say that they did what was asked. */
 export function saysDone({ message, answer }: ServerMessage): boolean {
   return message === 'SUCCESS' || answer === 'OK' || answer === 'SUCCESS';

@@ -224,12 +224,17 @@ export class WsHandler {
 
   /**
    * The callback hears once of the reply, or that none came in time. While the app is offline or
-   * logs in again the message waits for the login.
+   * logs in again the message waits for the login. `late` hears of a reply that comes after that.
    */
-  sendWithResponse(message: CommandMessage, callback: ResponseCallback, timeout = 20000): Token {
+  sendWithResponse(
+    message: CommandMessage,
+    callback: ResponseCallback,
+    timeout = 20000,
+    late?: (reply: ServerMessage) => void,
+  ): Token {
     const token = this.getToken();
     const tokened = { ...message, token };
-    this.requests.expect(token, tokened, callback, timeout);
+    this.requests.expect(token, tokened, callback, timeout, late);
     const isLoggingIn = this.services.login.getOnlineState().startsWith('LOGGED_IN_OFFLINE_TRY');
     if (this.supervision.isUp && !isLoggingIn) this.write(tokened);
     else this.parked.park(token, tokened);

@@ -2,7 +2,7 @@
 import type { OutputRef, Signal } from '@angular/core';
 import type { LabelKey } from '../format/label-keys';
 import type { Markup } from '../format/markup';
-import type { Missing } from '../transport/missing-server';
+import type { Missing, Silence } from '../transport/missing-server';
 import type { CommandMessage, Token } from '../transport/protocol';
 import type { Config } from '../app/config';
 // Brings the dialogs that are declared beside their components, also where few tests are compiled.
@@ -102,6 +102,8 @@ export interface LoadingScreenState {
   token?: Token;
   /** Who did not answer, beside "TIMEOUT" and "OFFLINE". */
   missing?: Missing;
+  /** And what was asked of him. */
+  unanswered?: Silence;
   /** Called once when the loading screen is closed. */
   closeModal?: () => void;
   progress_bar_current: number;

@@ -7,7 +7,7 @@ import { markup } from '../../core/format/markup';
 const changes = Array.from({ length: 24 }, (_, day) => markup`<li>Day <b>${day + 1}</b>: 6 l</li>`);
 
 const requests: ModalRequest<DialogName>[] = [
-  { type: 'info_dialog', header: 'caution', content: 'request_refused' },
+  { type: 'info_dialog', header: 'caution', content: 'file_not_saved' },
   { type: 'text_dialog', header: 'caution', content: 'offline_data', ok_button: 'next' },
   {
     type: 'delete_dialog',

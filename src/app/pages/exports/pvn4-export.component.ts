@@ -8,6 +8,7 @@ import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.componen
 import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
+import type { Refusal } from '../../core/window/dialogs';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
@@ -112,18 +113,23 @@ export class Pvn4ExportComponent {
     const data = { export_settings: this.form().settings(), ...what, ...this.form().range() };
     const server = { velmora: this.servers.machine()?.velmora };
     this.isRunning.set(true);
-    const answer = await this.ask(getTaxiExport(server, data), { outlastsPage: true });
+    const command = getTaxiExport(server, data);
+    const answer = await this.ask(command, { outlastsPage: true });
     this.isRunning.set(false);
     clearTimeout(this.barTimer);
     if (answer.state === 'aborted') return;
+    if (answer.state === 'refused') {
+      return this.tell('export_error', { message: command.message, word: answer.word });
+    }
     if (answer.state !== 'done') return this.tell('export_error');
     const { file_content, filename } = answer.data;
     const isSaved = await this.converters.openFile(document, file_content, ownNameOf(filename));
     if (!isSaved) this.tell('export_not_saved');
   }
 
-  private tell(content: 'export_error' | 'export_not_saved'): void {
-    this.config.openModal({ type: 'info_dialog', header: 'fehler', content, ok_button: 'ok' });
+  private tell(content: 'export_error' | 'export_not_saved', refusal?: Refusal): void {
+    const words = { header: 'fehler', content, refusal, ok_button: 'ok' } as const;
+    this.config.openModal({ type: 'info_dialog', ...words });
   }
 
   private showProgress(progress: number): void {

@@ -48,7 +48,9 @@ test('at the root a file is asked for with two strokes, and an empty one is a fi
   expect(services.config.open_modals()).toEqual([]);
   await tap('version.txt');
   await settle(() => services.config.open_modals().length === 1);
-  expect(services.config.open_modals()).toMatchObject([{ content: 'error_message' }]);
+  expect(services.config.open_modals()).toMatchObject([
+    { content: 'error_message', refusal: { word: 'OK' } },
+  ]);
 });
 
 test('whoever refreshes the list while a folder opens stays on his way there', async () => {

@@ -18,12 +18,12 @@ import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
-import { answerOf } from '../../core/window/dialogs';
+import { answerOf, type Refusal } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { Device } from '../../core/store/device-records';
 import { DevicesService } from '../../core/store/devices-service';
-import { injectAsk, type Answer } from '../../core/transport/ask';
+import { injectAsk, type Answer, type Command } from '../../core/transport/ask';
 import { injectAsked, type Question } from '../../core/transport/asked';
 
 export interface FileTools {
@@ -148,7 +148,7 @@ export class FileToolsComponent {
     const command = this.tools().commands.getFile(this.machine(), path, name, deletes);
     const answer = await this.ask(command, { loading: '' });
     this.isFetching.set(false);
-    if (answer.state !== 'done') this.tell('fehler', answer);
+    if (answer.state !== 'done') this.tell('fehler', command, answer);
     // An empty file is a file too, and a blank is no content.
     else if (!(await this.converters.openFile(document, answer.data || ' ', name))) {
       this.config.openModal({ type: 'info_dialog', header: 'fehler', content: 'file_not_saved' });
@@ -169,7 +169,7 @@ export class FileToolsComponent {
     const command = this.tools().commands.upload(this.machine(), this.path(), this.files());
     const answer = await this.ask(command, { loading: 'LOADING_NO_CANCEL' });
     if (answer.state === 'done') this.files.set([]);
-    this.tell('uploads', answer, 'upload_complete');
+    this.tell('uploads', command, answer, 'upload_complete');
   }
 
   /** The machine that the dialog names, whichever is chosen by then. */
@@ -182,9 +182,10 @@ export class FileToolsComponent {
       cancel_button: 'cancel',
     });
     if (!isSure) return;
-    const answer = await this.ask(commands.restart(machine), { loading: 'LOADING_NO_CANCEL' });
+    const command = commands.restart(machine);
+    const answer = await this.ask(command, { loading: 'LOADING_NO_CANCEL' });
     if (answer.state === 'done') this.files.set([]);
-    this.tell('InitScreen', answer, 'restart_done');
+    this.tell('InitScreen', command, answer, 'restart_done');
   }
 
   protected async setLoop(isOn: boolean): Promise<void> {
@@ -192,13 +193,18 @@ export class FileToolsComponent {
   }
 
   /** The loading screen tells of a machine that stays silent, but not of one that owes a file. */
-  private tell(header: LabelKey, answer: Answer, done?: LabelKey): void {
+  private tell(header: LabelKey, { message }: Command, answer: Answer, done?: LabelKey): void {
     let content = done;
+    let refusal: Refusal | undefined;
     if (answer.state === 'refused') {
-      content = answer.word === 'ERROR_POWERSUPPLY' ? 'no_power_supply' : 'error_message';
+      const { word } = answer;
+      const isPower = word === 'ERROR_POWERSUPPLY';
+      content = isPower ? 'no_power_supply' : 'error_message';
+      refusal = isPower ? undefined : { message, word };
     } else if (answer.state !== 'done') {
       content = done ? undefined : 'machine_silent';
     }
-    if (content) this.config.openModal({ type: 'info_dialog', header, content, ok_button: 'ok' });
+    if (!content) return;
+    this.config.openModal({ type: 'info_dialog', header, content, refusal, ok_button: 'ok' });
   }
 }

@@ -17,8 +17,8 @@ async function openDialog<Name extends DialogName>(request: ModalRequest<Name>) 
 describe('messages', () => {
   test.each<[ModalRequest<DialogName>, string, string[], unknown]>([
     [
-      { type: 'info_dialog', header: 'caution', content: 'request_refused' },
-      'The server refused this',
+      { type: 'info_dialog', header: 'caution', content: 'file_not_saved' },
+      'The file could not be saved',
       ['OK'],
       { info_dialog: true },
     ],

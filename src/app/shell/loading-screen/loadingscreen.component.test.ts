@@ -3,20 +3,37 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LoadingWord } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
-import type { Missing } from '../../core/transport/missing-server';
+import { DevicesService } from '../../core/store/devices-service';
+import type { Missing, Silence } from '../../core/transport/missing-server';
 import { LoadingscreenComponent } from './loadingscreen.component';
 
 const state = signal<LoadingWord>('');
 const token = signal<string | undefined>(undefined);
 const current = signal(0);
 const missing = signal<Missing | undefined>(undefined);
+const unanswered = signal<Silence | undefined>(undefined);
 let closed: unknown[];
 let page: HTMLElement;
 
 beforeEach(() => {
   vi.useFakeTimers();
   TestBed.configureTestingModule({
-    providers: [{ provide: Converters, useValue: { getLabel: (key: string) => key } }],
+    providers: [
+      {
+        provide: Converters,
+        useValue: {
+          getLabel: (key: string) => key,
+          getExtLabelByList: (text: readonly string[]) => text.join(' '),
+        },
+      },
+      {
+        provide: DevicesService,
+        useValue: {
+          getFeeder: () => undefined,
+          getDevice: (id?: string) => id && { device_mac: id, device_name: 'Scale North' },
+        },
+      },
+    ],
   });
   state.set('');
   closed = [];
@@ -26,6 +43,7 @@ beforeEach(() => {
       inputBinding('token', token),
       inputBinding('progress_bar_current', current),
       inputBinding('missing', missing),
+      inputBinding('unanswered', unanswered),
       outputBinding('closeModal', (value) => closed.push(value)),
     ],
   });
@@ -63,4 +81,28 @@ test('taking note of a failure gives no request up', async () => {
     'farm_server_silent farm_server_silent_advice ok',
   );
   expect(await show(() => state.set('LOADING'), 3000)).toBe('loading abort');
+});
+
+const change: Silence = { message: { cmd: 'SET_A', pj: 'S' } };
+
+test.each<[LoadingWord, Missing, Silence, string]>([
+  ['TIMEOUT', 'MACHINE', change, 'not_answered Scale North change_unsure'],
+  [
+    'TIMEOUT',
+    'MACHINE',
+    { ...change, isMissing: true },
+    'not_answered Scale North change_not_arrived',
+  ],
+  ['TIMEOUT', 'LOCAL', change, 'farm_server_silent change_unsure'],
+  ['OFFLINE', 'CLOUD', change, 'cloud_silent change_unsent'],
+  [
+    'TIMEOUT',
+    'MACHINE',
+    { message: { cmd: 'GET_A' } },
+    'not_answered farm_server machine_silent_advice',
+  ],
+])('%s: %s is silent about %o, and one reads how it stands', async (word, who, what, words) => {
+  missing.set(who);
+  unanswered.set(what);
+  expect(await show(() => state.set(word))).toBe(`${words} ok`);
 });

@@ -4,14 +4,24 @@ import {
   Component,
   computed,
   effect,
+  inject,
   input,
   output,
   signal,
   viewChild,
 } from '@angular/core';
+import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
+import { addresseeName } from '../../core/store/addressee';
+import { DevicesService } from '../../core/store/devices-service';
 import type { LoadingWord } from '../../core/window/dialogs';
-import { missingServers, type Missing } from '../../core/transport/missing-server';
+import {
+  missingServers,
+  silenceOf,
+  type Missing,
+  type Silence,
+} from '../../core/transport/missing-server';
 import type { Token } from '../../core/transport/protocol';
 import { RegistrationCodeComponent } from './registration-code.component';
 import { TractorComponent } from './tractor.component';
@@ -39,13 +49,20 @@ export class LoadingscreenComponent {
   readonly registration_id = input<string>();
   /** Who did not answer, when the wait has failed. */
   readonly missing = input<Missing>();
+  readonly unanswered = input<Silence>();
   /** The token of a request given up, or nothing when a failure was read. */
   readonly closeModal = output<Token | undefined>();
 
+  private readonly converters = inject(Converters);
+  private readonly devices = inject(DevicesService);
   protected readonly view = computed(() => viewOf(this.state()));
   protected readonly silence = computed(() => {
-    const missing = this.missing();
-    return this.view()?.button === 'ok' && missing ? missingServers[missing] : undefined;
+    const [missing, unanswered] = [this.missing(), this.unanswered()];
+    if (this.view()?.button !== 'ok' || !missing) return undefined;
+    if (!unanswered) return missingServers[missing];
+    const label = (key: LabelKey) => this.converters.getLabel(key);
+    const name = addresseeName(unanswered.message, this.devices, label);
+    return silenceOf(missing, unanswered, this.state() === 'TIMEOUT', name);
   });
   protected readonly isRevealed = signal(false);
   private readonly button = viewChild<ElementRef<HTMLElement>>('button');

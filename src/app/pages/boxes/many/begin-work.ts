@@ -47,9 +47,13 @@ export function injectBeginWork(): (view: TickingView) => Promise<Work | undefin
       if (!server) return undefined;
       const answer = await ask(getTaxiEvents(server), { tellRefusal: true });
       if (answer.state !== 'done') return undefined;
-      const options = answer.data.flatMap(({ event_id, label, deleted }) =>
-        event_id === undefined || deleted ? [] : { key: event_id, value: givenName(label) },
+      const events = answer.data.filter(
+        ({ event_id, deleted }) => event_id !== undefined && !deleted,
       );
+      const options = events.map(({ event_id = '', label }) => ({
+        key: event_id,
+        value: givenName(label),
+      }));
       if (options.length === 0) {
         config.openModal({ type: 'info_dialog', header: 'new_event', content: 'no_events' });
         return undefined;
@@ -60,11 +64,12 @@ export function injectBeginWork(): (view: TickingView) => Promise<Work | undefin
         content: { obj_array: options, selected_object: options[0] },
         select_with_ok_button: true,
       });
-      if (!event) return undefined;
+      const chosen = events.find(({ event_id }) => event_id === event?.key);
+      if (!event || !chosen) return undefined;
       return {
         velmora: server.chosen,
         text: event.value,
-        commandFor: (box) => setPvn4BoxEvent(box, event.key),
+        commandFor: (box) => setPvn4BoxEvent(box, chosen),
       };
     },
     async NOTE() {

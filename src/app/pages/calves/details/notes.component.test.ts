@@ -23,8 +23,23 @@ test('a note that is refused comes back, below the reason', async () => {
   write();
   await expect
     .poll(config.open_modals)
-    .toMatchObject([{ text_input: 'Drinks well' }, { content: 'request_refused' }]);
+    .toMatchObject([{ text_input: 'Drinks well' }, { refusal: { word: 'ERROR' } }]);
 
   write();
   await expect.poll(text).toContain('Drinks well farmer');
+});
+
+test('whoever writes about a calf that has been archived meanwhile is told so', async () => {
+  const { services, tap } = await openScreen(
+    NotesComponent,
+    { calf: { CALF_iso: 'archived' } },
+    { user: 'farmer' },
+  );
+  const { config } = services;
+  await tap('New note');
+  const [request] = config.open_modals();
+  if (request) config.closeModal({ text_input: 'Drinks well' }, request);
+  await expect
+    .poll(config.open_modals)
+    .toMatchObject([{ text_input: 'Drinks well' }, { content: 'calf_is_gone' }]);
 });

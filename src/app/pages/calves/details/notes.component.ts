@@ -65,17 +65,19 @@ export class NotesComponent {
   private async sendNewNote(text: string): Promise<void> {
     this.unsent.set(text);
     const user = { user_name: this.login.getUserName(), user_id: this.dataHandler.getUserId() };
-    const { state } = await this.ask(setNote(this.calf(), user, text));
+    const command = setNote(this.calf(), user, text);
+    const answer = await this.ask(command);
     this.unsent.set('');
-    if (state === 'done') return;
+    if (answer.state === 'done') return;
     void this.newNote(text);
+    if (answer.state !== 'refused') return;
+    const isGone = !this.dataHandler.getCalvesListIso()[this.calf().CALF_iso ?? ''];
     // Above the text that comes back.
-    if (state === 'refused') {
-      this.config.openModal({
-        type: 'info_dialog',
-        header: 'caution',
-        content: 'request_refused',
-      });
-    }
+    this.config.openModal({
+      type: 'info_dialog',
+      header: 'note_not_saved',
+      content: isGone ? 'calf_is_gone' : undefined,
+      refusal: isGone ? undefined : { message: command.message, word: answer.word },
+    });
   }
 }
