@@ -48,7 +48,7 @@ export const each =
 export const once = (tell: (barn: Barn) => void): Repetition => each((barn) => [barn], tell);
 
 export interface Area {
-  /** In several tables where they are for different users: see `managed` in `rights.ts`. */
+  /** In several tables where they are for different users: see `managed` and `noted` in `rights.ts`. */
   commands: readonly Commands[];
   /** Tells what has happened since that moment, and changes what it has changed. */
   live?(barn: Barn, before: Clock): void;

@@ -85,19 +85,28 @@ export type Managed = {
   [Area in RightsArea]: Area | `${Area}/${RightsItem<Area>}`;
 }[RightsArea];
 
-export function mayManage(access: Rights, what: Managed): boolean {
+function has(right: 'access' | 'manage', rights: Rights, what: Managed): boolean {
   const [page = '', item] = what.split('/');
-  const rights = recordOf(access[page]);
-  return isGranted((item ? recordOf(rights[item]) : rights)['manage']);
+  const area = recordOf(rights[page]);
+  return isGranted((item ? recordOf(area[item]) : area)[right]);
 }
 
+export const mayManage = (rights: Rights, what: Managed) => has('manage', rights, what);
+
+const guarded =
+  (right: 'access' | 'manage') =>
+  (what: Managed, commands: Commands): Commands => {
+    const guard =
+      (answer: Answer): Answer =>
+      (request) =>
+        has(right, request.user.user_access, what) ? answer(request) : refusalOf(request.command);
+    return Object.fromEntries(
+      Object.entries(commands).map(([name, answer]) => [name, guard(answer)]),
+    );
+  };
+
 /** Commands that change something: the server refuses them to users who may not manage it. */
-export function managed(what: Managed, commands: Commands): Commands {
-  const guard =
-    (answer: Answer): Answer =>
-    (request) =>
-      mayManage(request.user.user_access, what) ? answer(request) : refusalOf(request.command);
-  return Object.fromEntries(
-    Object.entries(commands).map(([name, answer]) => [name, guard(answer)]),
-  );
-}
+export const managed = guarded('manage');
+
+/** What everybody may enter who sees the page, such as notes. */
+export const noted = guarded('access');

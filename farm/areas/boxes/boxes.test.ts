@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { Farm } from '../../farm.ts';
-import { logIn, quiet } from '../../test-app.ts';
+import { credentials, logIn, quiet } from '../../test-app.ts';
 import { recordOf } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 
@@ -58,4 +58,26 @@ test('what is left of a feeding is entered once, and counts in the box and its d
   const detail = recordOf((await app.ask({ cmd: 'GET_pvn4_box', data: { box_id } }))?.['data']);
   const dosing = (detail['dosings'] as Message[]).find((one) => one['dosing_id'] === dosing_id);
   expect(dosing).toMatchObject({ remaining_amount: 500 });
+});
+
+test('whoever may only look enters what he finds at the boxes, and changes none of them', async () => {
+  const app = await logIn(farm);
+  await app.ask({ ...credentials, user_name: 'helper', password: 'helper' });
+  const [box = {}] = listOf(await app.ask({ cmd: 'GET_pvn4_boxes' }));
+  const { box_id } = box;
+  const cmd = 'GET_pvn4_boxes_without_remaining_amount';
+  const { data } = (await app.ask({ cmd })) ?? {};
+  const [missing] = recordOf(data)['boxes_without_remaining_amount'] as Message[];
+  const answers = async (...commands: Message[]) => {
+    const replies = await Promise.all(commands.map((command) => app.ask(command)));
+    return replies.map((reply) => reply?.['answer'] ?? reply?.['message']);
+  };
+  expect(
+    await answers(
+      { cmd: 'SET_pvn4_remaining_amount', data: { ...missing, remaining_amount: 500 } },
+      { cmd: 'SET_pvn4_box_note', data: { box_id, note: 'Coughs' } },
+      { cmd: 'SET_calendar_note', data: { timestamp: now / 1000, note: 'Vet' } },
+    ),
+  ).toEqual(['SUCCESS', 'SUCCESS', 'SUCCESS']);
+  expect(await answers({ cmd: 'SET_pvn4_box', data: box })).not.toEqual(['SUCCESS']);
 });

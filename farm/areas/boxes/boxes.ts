@@ -3,7 +3,7 @@ import { stateOf } from '../../area.ts';
 import type { Area, Commands, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { daySeconds } from '../../drinking.ts';
-import { managed } from '../../rights.ts';
+import { managed, noted } from '../../rights.ts';
 import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { dosingId, dosingsOf, feedingsOn, lastFeeding } from './dosings.ts';
@@ -235,24 +235,6 @@ const changes = managed('pvn/pvn_boxes_list', {
   SET_pvn4_box: withBox(({ barn }, taxi, box, data) =>
     change(barn, taxi, box, data) ? done : refused,
   ),
-  SET_pvn4_box_event: withBox(({ barn }, taxi, box, { event_id }) => {
-    const event = eventsOf(barn, taxi.velmora).find(
-      (one) => one['event_id'] === event_id && !one['deleted'],
-    );
-    if (!event) return refused;
-    const label = sentText(event['label']);
-    note(barn, box, { event: { label } });
-    const told = { taxi_id: taxi.mac, box_number: box.box_number, timestamp: barn.now(), label };
-    const box_event_id = `${box.box_id}_${barn.now()}_${sentInt(event_id)}`;
-    const { velmora } = taxi;
-    barn.tell({ cmd: 'EVENT_pvn4_box_event', velmora, data: { box_event_id, ...told } });
-    return done;
-  }),
-  SET_pvn4_box_note: withBox(({ barn }, _, box, data) => {
-    if (!sentText(data['note'])) return refused;
-    note(barn, box, { note: sentText(data['note']) });
-    return done;
-  }),
   SET_deactivate_pvn4_box: withBox(({ barn }, taxi, box) => {
     deactivate(barn, taxi, box);
     return done;
@@ -281,7 +263,28 @@ const changes = managed('pvn/pvn_boxes_list', {
   },
 });
 
-const remainders = managed('pvn/pvn_remaining_amount', {
+const findings = noted('pvn/pvn_boxes_list', {
+  SET_pvn4_box_event: withBox(({ barn }, taxi, box, { event_id }) => {
+    const event = eventsOf(barn, taxi.velmora).find(
+      (one) => one['event_id'] === event_id && !one['deleted'],
+    );
+    if (!event) return refused;
+    const label = sentText(event['label']);
+    note(barn, box, { event: { label } });
+    const told = { taxi_id: taxi.mac, box_number: box.box_number, timestamp: barn.now(), label };
+    const box_event_id = `${box.box_id}_${barn.now()}_${sentInt(event_id)}`;
+    const { velmora } = taxi;
+    barn.tell({ cmd: 'EVENT_pvn4_box_event', velmora, data: { box_event_id, ...told } });
+    return done;
+  }),
+  SET_pvn4_box_note: withBox(({ barn }, _, box, data) => {
+    if (!sentText(data['note'])) return refused;
+    note(barn, box, { note: sentText(data['note']) });
+    return done;
+  }),
+});
+
+const remainders = noted('pvn/pvn_remaining_amount', {
   SET_pvn4_remaining_amount: withBox(({ barn }, taxi, box, { dosing_id, remaining_amount }) => {
     const run = lastFeeding(barn, taxi);
     if (!run || dosingId(run, box) !== dosing_id || !isIn(remaining_amount, 0, 100_000)) {
@@ -293,4 +296,4 @@ const remainders = managed('pvn/pvn_remaining_amount', {
   }),
 });
 
-export const boxArea: Area = { commands: [questions, changes, remainders] };
+export const boxArea: Area = { commands: [questions, changes, findings, remainders] };

@@ -5,7 +5,7 @@ import type { Barn } from '../../barn.ts';
 import { between, chance, pick } from '../../chance.ts';
 import type { Clock } from '../../clock.ts';
 import { daySeconds } from '../../drinking.ts';
-import { managed } from '../../rights.ts';
+import { noted } from '../../rights.ts';
 import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { dosingsOf } from '../boxes/dosings.ts';
@@ -203,7 +203,7 @@ const questions: Commands = {
   GET_archive_cleaning_process: detailOf,
 };
 
-const changes = managed('calendar', {
+const changes = noted('calendar', {
   SET_calendar_note({ barn, command }) {
     const { timestamp, note } = recordOf(command['data']);
     const notes = notesOf(barn);
