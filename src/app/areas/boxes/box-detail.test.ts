@@ -18,13 +18,13 @@ test.each([
     archived: [0, 400],
   },
   {
-    name: 'the last dosing of a round also loses what was left of itself',
+    name: 'what is left of a round is taken off once, whichever dosing it was entered for',
     dosings: [
       { process_id: 4, amount: 500 },
       { process_id: 4, amount: 300, remaining_amount: 200 },
       { process_id: 5, amount: 300 },
     ],
-    drunk: [300, 100, 300],
+    drunk: [300, 300, 300],
     archived: [300, 300, 300],
   },
   {

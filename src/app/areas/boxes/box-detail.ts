@@ -9,6 +9,7 @@ import {
   type EventAndNoteEntry,
   type Figures,
 } from '../taxis/process-detail';
+import { birthOf } from './box-records';
 
 /** An ear tag and how long it was in the box, in Unix seconds. */
 export interface LifeIdStay {
@@ -52,7 +53,7 @@ export function readBoxDetail(data: unknown): BoxDetail {
     number: intOf(box['number']),
     buckets: intOf(box['buckets']),
     curve: intOf(box['curve']),
-    birth: intOf(box['birth']) || undefined,
+    birth: birthOf(intOf(box['birth'])),
     time_activate: intOf(box['time_activate']) || undefined,
     time_deactivate: intOf(box['time_deactivate']) || undefined,
     life_ids: listOf(box['life_ids']).flatMap(readStay),
@@ -64,15 +65,13 @@ export function readBoxDetail(data: unknown): BoxDetail {
 
 /**
  * What the calves of a box have drunk of each dosing. What a feeding round has left is taken off its
- * dosings from the first one on; any other dosing loses what was left of itself.
+ * dosings from the first one on; a dosing by hand loses what was left of itself.
  */
-export function drunkOf(dosings: readonly Dosing[]): Dosing[] {
-  return withoutRemainders(dosings, ({ process_id }) => process_id).map((dosing, at) => {
-    const isTakenOff = dosing.amount !== dosings[at]?.amount;
-    const left = isTakenOff ? 0 : (dosing.remaining_amount ?? 0);
+export const drunkOf = (dosings: readonly Dosing[]): Dosing[] =>
+  withoutRemainders(dosings, ({ process_id }) => process_id).map((dosing) => {
+    const left = dosing.process_id === undefined ? (dosing.remaining_amount ?? 0) : 0;
     return { ...dosing, amount: Math.max(0, dosing.amount - left) };
   });
-}
 
 /** In the archive what was left counts as missing, and only rounds have it taken off. */
 export const drunkOfArchived = (dosings: readonly Dosing[]): Dosing[] =>

@@ -1,5 +1,6 @@
+import { signal } from '@angular/core';
 import { Subject } from 'rxjs';
-import { expect, it, test } from 'vitest';
+import { afterEach, expect, it, test, vi } from 'vitest';
 import type { BusMessage } from '../../core/store/message-bus';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { fakeServices } from '../../testing/fake-services';
@@ -8,15 +9,18 @@ import { readSwget, remainingTime } from './process-records';
 import { PvnProcessService } from './process-service';
 import { PvnSyncStateService } from './sync-state-service';
 
+afterEach(() => vi.useRealTimers());
+
 type Store = new () => { initClasses(services: ReturnType<typeof fakeServices>): void };
 
 function setUp<Service extends Store>(Service: Service) {
   const bus = new Subject<BusMessage>();
   const service = new Service() as InstanceType<Service>;
-  service.initClasses(fakeServices({ dataHandler: { getMessage: () => bus } }));
+  const minute = signal(0);
+  service.initClasses(fakeServices({ config: { minute }, dataHandler: { getMessage: () => bus } }));
   const tell = (state: string, data: unknown, more: Partial<ServerMessage> = {}) =>
     bus.next({ state, data: { data, velmora: 'server 1', ...more } } as BusMessage);
-  return { service, tell };
+  return { service, tell, minute };
 }
 
 test('a full list replaces the boxes of its taxis only, and part of a box changes only that', () => {
@@ -39,6 +43,27 @@ test('a full list replaces the boxes of its taxis only, and part of a box change
   });
   tell('EVENT_delete_pvn4_box', { taxi_id: 'B', box_number: '07' });
   expect(boxes()).toEqual(['A1']);
+});
+
+test('calves grow a day older at midnight, also when their server has not told it yet', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 28, 23, 50) });
+  const { service, tell, minute } = setUp(BoxesListService);
+  const ages = () => [service.boxes[0]?.age, service.getBox({ taxi_id: 'A', box_number: 1 })?.age];
+  const box = { taxi_id: 'A', box_number: 1 };
+  tell('GET_pvn4_boxes', [{ ...box, age: 9 }]);
+  expect(ages()).toEqual([9, 9]);
+  const sleepUntil = (time: Date) => {
+    vi.setSystemTime(time);
+    minute.set(Math.floor(time.getTime() / 1000));
+  };
+  // Over the night in which the clocks are changed.
+  sleepUntil(new Date(2026, 2, 30, 0, 1));
+  expect(ages()).toEqual([11, 11]);
+  // What is told of the box without its age makes it no younger.
+  tell('EVENT_pvn4_box', { ...box, curve: 2 });
+  expect(ages()).toEqual([11, 11]);
+  tell('EVENT_pvn4_box', { ...box, age: 11 });
+  expect(ages()).toEqual([11, 11]);
 });
 
 test('what happened at boxes is listed once, newest first, for a week', () => {

@@ -32,4 +32,11 @@ export class Changes {
       if (this.hasNews) this.tellSometimes();
     }, 200);
   }
+
+  /** Tells at once what was held back: whoever saves must know the latest. */
+  tellRest(): void {
+    if (!this.hasNews) return;
+    this.hasNews = false;
+    this.tell();
+  }
 }

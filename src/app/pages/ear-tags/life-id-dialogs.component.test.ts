@@ -99,7 +99,7 @@ test('a list of boxes that the farm refuses is no empty one', async () => {
 });
 
 test('a box is found by its number and status; one that is inactive is activated only if the user agrees', async () => {
-  const { element, settle, tap, told, services, farm } = await openScreen(
+  const { button, element, settle, tap, told, services, farm } = await openScreen(
     LifeIdToBoxModalComponent,
     { settings: { type: 'life_id_to_box_modal', life_id: tag } },
     { user: 'farmer' },
@@ -110,6 +110,8 @@ test('a box is found by its number and status; one that is inactive is activated
     if (dialog) config.closeModal(result, dialog);
   };
   await settle(() => numbersIn(element).length === 17);
+  // All its calves have one.
+  expect(button('Box 1').textContent).toContain('Not enough calves');
   typeInto(element, '1');
   await settle(() => numbersIn(element).join() === '1');
   typeInto(element, '');

@@ -38,7 +38,7 @@ const states: readonly { status: number; label: LabelKey; caution?: LabelKey }[]
   { status: 0, label: 'deactivated', caution: 'need_to_activate_box' },
   { status: 1, label: 'inactiv', caution: 'need_to_activate_box' },
   { status: 2, label: 'activ' },
-  { status: 9, label: 'pvn_config_yorrin_576', caution: 'not_enough_calves' },
+  { status: 9, label: 'too_few_calves', caution: 'not_enough_calves' },
 ];
 const keyOf = ({ taxi_id, box_nr }: LomSelectionBox) => `${taxi_id} ${box_nr}`;
 const stateOf = ({ status }: LomSelectionBox) => states.find((state) => state.status === status);

@@ -57,7 +57,7 @@ test('the columns of one box reach up to what was due, with what was left in the
   const chart = dosingChart({ dosings, events_and_notes: [], ofBox }, options);
   expect(chart.places.map(chart.placeText)).toEqual(['day\n10', 'day\n20']);
   expect(chart.series.slice(0, 3).map(({ name, values }) => [name, ...values])).toEqual([
-    ['sum_milk_day', 2, 4.5],
+    ['actual_drunk', 2, 4.5],
     ['rest', 0.5, 0],
     ['soll_milk_day', 1.5, 0],
   ]);

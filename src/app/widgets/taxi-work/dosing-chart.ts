@@ -70,6 +70,8 @@ export function dosingChart(
 ): Chart {
   const { milk, temperature } = converters.measures;
   const label = (key: LabelKey) => converters.getLabel(key);
+  // The page of a box also tells how much was given.
+  const actual = label(ofBox ? 'actual_drunk' : 'sum_milk_day');
   const rows = rowsOf({ dosings, events_and_notes });
   const places = rows.map(({ place }) => place);
   const rowAt = new Map(rows.map((row) => [row.place, row]));
@@ -99,7 +101,7 @@ export function dosingChart(
           [label('soll_milk_day'), milk.to(1).text(dosing.target_amount)] as const,
         ]
       : []),
-    [label('sum_milk_day'), milk.to(1).text(dosing.amount)],
+    [actual, milk.to(1).text(dosing.amount)],
     ...(ofBox ? [[label('rest'), milk.to(1).text(left(dosing))] as const] : []),
     ...(celsius === undefined
       ? []
@@ -148,7 +150,7 @@ export function dosingChart(
     ],
     series: [
       columns(
-        label('sum_milk_day'),
+        actual,
         '#37B430',
         intoBox(({ amount }) => amount),
       ),

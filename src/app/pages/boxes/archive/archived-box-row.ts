@@ -1,4 +1,5 @@
 /** An archived box as the table lists it, with its sums in the farm's units. */
+import { birthOf } from '../../../areas/boxes/box-records';
 import type { Converters } from '../../../core/format/converters';
 import type { LifeIdService } from '../../../core/format/life-id-service';
 import { intOf, isRecord, listOf, numberOf, recordOf, textOf } from '../../../core/values';
@@ -23,7 +24,7 @@ export function archivedBoxRow(
 ): ArchivedBox {
   const box = recordOf(value);
   const [file, velmora] = [textOf(box['box_archiv_filename']) ?? '', textOf(box['velmora'])];
-  const [number, birth] = [intOf(box['box_number']), intOf(box['birth'])];
+  const [number, birth] = [intOf(box['box_number']), birthOf(intOf(box['birth']))];
   const [start, end] = [intOf(box['time_activate']), intOf(box['time_deactivate'])];
   const tags = listOf(box['life_ids']).flatMap((tag) => textOf(recordOf(tag)['life_id']) ?? []);
   const figures = box['figures_by_label'];

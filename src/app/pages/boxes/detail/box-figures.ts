@@ -46,7 +46,7 @@ export function boxFigures(
     {
       title: label('milk_stats'),
       rows: [
-        [label('sum_milk_day'), amount('milk_is_sum')],
+        [label('actual_given'), amount('milk_is_sum')],
         [label('amount_consumed'), amount('milk_consumed_sum')],
         [label('soll_milk_day'), amount('milk_target_sum')],
         [label('perc_amount_soll'), percent.to(1).text(figures['target_perc'])],

@@ -95,6 +95,7 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
 
   /** A refusal leaves the dialog open, with all that was entered. */
   protected readonly saveModal = once(async (): Promise<void> => {
+    this.boxes.catchUp();
     const box = this.fault() ? undefined : await this.draft.toSave();
     if (!box) return;
     const command = setMergePvn4Boxes(box, this.merger().sources);

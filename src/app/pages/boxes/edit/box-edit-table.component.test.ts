@@ -75,6 +75,22 @@ test('a box is changed in its row, which keeps what its server refuses', async (
   expect(services.canDeactive.hasChange()).toBe(false);
 });
 
+test('a box is saved with what somebody else has saved a moment before', async () => {
+  const { box, taxi, type, farm, services, settle, tap } = await open();
+  await type('Curve', '5');
+  // While a taxi feeds, one box after another tells something.
+  for (const one of taxi.boxes) {
+    if (one === box) box.buckets = 9;
+    tellOfBox(farm.home, taxi, one);
+  }
+  const address = { taxi_id: taxi.mac, box_number: 4 };
+  await settle(() => services.boxesListService.getBox(address)?.buckets === 9);
+  await tap('Save');
+  const saved = () => farm.heard().find(({ cmd }) => cmd === 'SET_pvn4_box');
+  await settle(() => saved() !== undefined);
+  expect(saved()?.['data']).toMatchObject({ curve: 5, buckets: 9 });
+});
+
 test('what was entered for a box does not reach the calves that came into it since', async () => {
   const { box, taxi, type, farm, find, settle, text } = await open();
   await type('Curve', '5');

@@ -1,5 +1,6 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { setPvn4Box } from '../../../areas/boxes/box-list-commands';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/window/dialogs';
@@ -54,6 +55,7 @@ const withRoom = withRoomForField<BoxRow>({
 export class BoxEditTableComponent {
   readonly open_box = output<BoxRow>();
 
+  private readonly boxes = inject(BoxesListService);
   private readonly columns = inject(BoxListColumns);
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
@@ -110,6 +112,7 @@ export class BoxEditTableComponent {
 
   /** What the server has not taken stays in the fields. */
   private async send({ box_number, taxi }: BoxRow): Promise<boolean> {
+    this.boxes.catchUp();
     const box = await this.draft.toSave();
     if (!box) return false;
     const answer = await this.ask(setPvn4Box(box), { tellSilence: false });

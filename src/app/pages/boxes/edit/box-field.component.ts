@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { birthOf } from '../../../areas/boxes/box-records';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { noonOf, unixNow } from '../../../controls/pickers/calendar';
@@ -39,6 +40,7 @@ export class BoxFieldComponent {
   protected readonly lifeIds = inject(LifeIdService);
   private readonly addLifeIdToBox = injectAddLifeIdToBox();
 
+  protected readonly birthOf = birthOf;
   protected readonly limits = boxLimits;
   protected readonly box = computed(() => this.draft().value());
   protected readonly number = computed((): BoxNumber | undefined => {

@@ -135,6 +135,7 @@ test('only the boxes of the chosen server are merged; without a choice the list 
   await tick('Box 1 (Taxi 2)', 'Box 2 (Taxi 2)');
   await screen.tap('Choose the box into which they go');
   expect(screen.ticked()).toEqual([]);
+  expect(text()).toContain('Box 1, 2 (Taxi 2)');
   await tick('Box 2 (Taxi 2)');
   const asked = {
     merge_boxes: [{ box_number: 1 }, { box_number: 2 }],

@@ -30,6 +30,7 @@ import { BoxListColumns } from '../columns/box-list-columns';
 import { injectBoxTable } from '../list/box-table';
 import { BoxCellComponent, cellColumns } from '../rows/box-cell.component';
 import type { BoxRow } from '../rows/box-row';
+import { injectBoxName } from '../rows/box-name';
 import { BoxRows } from '../rows/box-rows';
 import type { TickingView } from '../views';
 import { injectBeginWork, type Work } from './begin-work';
@@ -71,6 +72,7 @@ export class BoxSelectTableComponent implements OnInit {
   private readonly beginWork = injectBeginWork();
   private readonly boxes = inject(BoxesListService);
   private readonly columns = inject(BoxListColumns);
+  private readonly nameOf = injectBoxName();
   private readonly sendToBoxes = injectSendToBoxes();
 
   protected readonly cellColumns = cellColumns;
@@ -112,7 +114,8 @@ export class BoxSelectTableComponent implements OnInit {
   protected readonly hint = computed((): string => {
     const work = this.work();
     if (!work) return '';
-    if (this.merge_boxes()) return this.converters.getLabel('choose_merge_box');
+    const merged = this.merge_boxes();
+    if (merged) return this.converters.getExtLabel('choose_merge_box', this.nameOf(...merged));
     if (work.text) return work.text;
     if (this.chosen().length > 0) return '';
     const label: LabelKey = this.view() === 'MERGE' ? 'choose_merge_boxes' : 'choose_boxes';

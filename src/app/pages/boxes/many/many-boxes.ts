@@ -5,6 +5,7 @@ import { Config } from '../../../core/app/config';
 import { reportSave, type SavedPart } from '../../../core/editing/save-report';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk, type Answer, type AskOne, type Command } from '../../../core/transport/ask';
+import { injectBoxName } from '../rows/box-name';
 import type { BoxRow } from '../rows/box-row';
 
 interface Sent {
@@ -40,17 +41,7 @@ export function injectSendToBoxes() {
   const ask = injectAsk();
   const config = inject(Config);
   const converters = inject(Converters);
-
-  /** Such as "Box 3, 4, 7 (North), Box 2 (South)": a list may be long, and a phone is narrow. */
-  const namesOf = (sent: readonly Sent[]) => {
-    const numbers = new Map<string, number[]>();
-    for (const { row } of sent) {
-      numbers.set(row.taxi, [...(numbers.get(row.taxi) ?? []), row.box_number]);
-    }
-    return [...numbers]
-      .map(([taxi, boxes]) => converters.getExtLabel('box_of_taxi', boxes.join(', '), taxi))
-      .join(', ');
-  };
+  const nameOf = injectBoxName();
 
   /** Those that are saved are many, and only counted. */
   function partsOf(sent: readonly Sent[]): SavedPart[] {
@@ -65,7 +56,7 @@ export function injectSendToBoxes() {
       if (!answer) return [];
       const count = converters.getExtLabel('number_of_boxes', group.length);
       const isCounted = answer.state === 'done' && group.length > 1;
-      return [{ answer, name: isCounted ? count : namesOf(group) }];
+      return [{ answer, name: isCounted ? count : nameOf(...group.map(({ row }) => row)) }];
     });
   }
 

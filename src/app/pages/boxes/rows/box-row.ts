@@ -3,7 +3,7 @@
  * names of its fields stand in the columns (columns/box-columns.ts) and in the filters that the farm
  * server keeps.
  */
-import type { Box } from '../../../areas/boxes/box-records';
+import { birthOf, type Box } from '../../../areas/boxes/box-records';
 import type { Measures } from '../../../core/format/measures';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
 import { dayBarOf, type BoxDayBar } from './day-bar';
@@ -20,7 +20,6 @@ const counts = [
   'buckets',
   'curve',
   'age',
-  'birth',
   'last_action',
   'target_perc',
   'number_of_dosings',
@@ -37,6 +36,7 @@ export interface BoxRow extends Partial<Record<Figure, number>> {
   row_key: string;
   taxi_id: string;
   box_number: number;
+  birth?: number;
   /** Name of the taxi, or its id while it has none. */
   taxi: string;
   /** Its place among the names of all taxis. */
@@ -90,6 +90,7 @@ export function boxRowOf(box: Box, view: BoxesView): BoxRow {
     .map(({ life_id }) => `${life_id} ${inBothCases(view.displayLifeId(life_id))}`)
     .join(' ');
   const [today, yesterday] = [dayBarOf(box, ''), dayBarOf(box, '_yesterday')];
+  const birth = birthOf(box.birth);
 
   const figures: Partial<Record<Figure, number>> = {};
   for (const name of counts) figures[name] = box[name];
@@ -97,6 +98,7 @@ export function boxRowOf(box: Box, view: BoxesView): BoxRow {
   for (const name of milkSums) figures[name] = milk.shown(box[name]);
   return {
     ...figures,
+    birth,
     box,
     row_key: rowKeyOf(box),
     taxi_id,
@@ -114,6 +116,6 @@ export function boxRowOf(box: Box, view: BoxesView): BoxRow {
     life_id_filter,
     search: `${inBothCases(taxi)} ${inBothCases(`Box ${box_number}`)} box${box_number} ${life_id_filter}`,
     last_action_normalized: dayOf(last_action),
-    birth_normalized: dayOf(box.birth),
+    birth_normalized: dayOf(birth),
   };
 }
