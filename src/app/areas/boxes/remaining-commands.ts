@@ -21,6 +21,12 @@ export interface RemainderQuestion {
   rest_feeding_state: string;
 }
 
+/** All that one farm server misses. */
+export interface MissingRemainders {
+  velmora?: string;
+  boxes: readonly BoxWithoutRemainder[];
+}
+
 function readBox(value: unknown, velmora: string | undefined): BoxWithoutRemainder[] {
   const box = recordOf(value);
   const [box_id, taxi_id] = [idOf(box['box_id']), textOf(box['taxi_id'])];
@@ -42,17 +48,18 @@ function readBox(value: unknown, velmora: string | undefined): BoxWithoutRemaind
 export const getBoxesWithoutRemainder = (
   data: RemainderQuestion,
   velmora?: string,
-): Command<BoxWithoutRemainder[]> => ({
+): Command<MissingRemainders> => ({
   message: {
     cmd: 'GET_pvn4_boxes_without_remaining_amount',
     data,
     ...(velmora && { velmora }),
   },
   isDone: ({ data }) => Array.isArray(recordOf(data)['boxes_without_remaining_amount']),
-  read: (data, reply) =>
-    listOf(recordOf(data)['boxes_without_remaining_amount']).flatMap((box) =>
-      readBox(box, velmora ?? reply.velmora),
-    ),
+  read(data, reply) {
+    const server = velmora ?? reply.velmora;
+    const boxes = listOf(recordOf(data)['boxes_without_remaining_amount']);
+    return { velmora: server, boxes: boxes.flatMap((box) => readBox(box, server)) };
+  },
 });
 
 export const setRemainingAmount = (

@@ -2,16 +2,20 @@ import {
   afterNextRender,
   Component,
   computed,
+  DestroyRef,
   ElementRef,
   inject,
   Injector,
   linkedSignal,
   signal,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { faFillDrip } from '@fortawesome/free-solid-svg-icons';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import {
   getBoxesWithoutRemainder,
   setRemainingAmount,
+  type MissingRemainders,
 } from '../../../areas/boxes/remaining-commands';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
@@ -25,6 +29,7 @@ import { LoginService } from '../../../core/session/login-service';
 import { once } from '../../../core/editing/once';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
+import { Coalescer } from '../../../core/store/coalescer';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk } from '../../../core/transport/ask';
@@ -38,13 +43,16 @@ import { ScrollSettings } from '../../../widgets/endless-scroll/scroll-settings'
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
 import { injectMachines } from '../../../widgets/machines/machine-choice';
 import { taxis } from '../../../widgets/machines/machine-kinds';
-import { followRows, nextOf, rowOf, type Row } from './next-box';
+import { followRows, nextOf, type Row } from './next-box';
 
 interface Told {
-  /** A technician turns from one to another. */
-  farm: unknown;
-  rows: readonly Row[];
+  /** A technician turns from one farm to another, and the farm may ask for other feedings. */
+  question: string;
+  answers: readonly MissingRemainders[];
 }
+
+/** Milliseconds: while a taxi feeds, box after box tells something. */
+const pause = 1000;
 
 /** After a feeding: what was left in each box, one after the other. */
 @Component({
@@ -64,6 +72,7 @@ interface Told {
   styleUrl: './remaining-amount.component.css',
 })
 export class RemainingAmountComponent {
+  private readonly boxes = inject(BoxesListService);
   protected readonly config = inject(Config);
   protected readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
@@ -90,31 +99,36 @@ export class RemainingAmountComponent {
     order: () => [this.box_number(), this.taxi.chosen()?.id].join(' '),
   });
 
-  protected readonly asked = injectAsked(() => {
-    const question = {
-      user_id: this.dataHandler.getUserId(),
-      rest_feeding_state: textOf(this.dataHandler.getSettings()['rest_feeding_state']) || 'PER_DAY',
-    };
-    const isAlone = this.permissions.isLocal() || isSet(this.config.is_demo_version());
-    if (isAlone) return [getBoxesWithoutRemainder(question)];
-    return this.devices
-      .getVelmoraPvnDevices()
-      .map(({ device_mac }) => getBoxesWithoutRemainder(question, device_mac));
-  });
+  private readonly question = computed(() => ({
+    user_id: this.dataHandler.getUserId(),
+    rest_feeding_state: textOf(this.dataHandler.getSettings()['rest_feeding_state']) || 'PER_DAY',
+  }));
+  /** On the farm's own network there is only one server, which nobody names. */
+  private readonly isAlone = computed(
+    () => this.permissions.isLocal() || isSet(this.config.is_demo_version()),
+  );
+  protected readonly asked = injectAsked(() =>
+    this.isAlone()
+      ? [getBoxesWithoutRemainder(this.question())]
+      : this.devices
+          .getVelmoraPvnDevices()
+          .map(({ device_mac }) => getBoxesWithoutRemainder(this.question(), device_mac)),
+  );
 
   private readonly rows = linkedSignal<Told, readonly Row[]>({
     source: () => ({
-      farm: this.login.getFarmId(),
-      rows: (this.asked.data() ?? []).flat().map(rowOf),
+      question: JSON.stringify([this.login.getFarmId(), this.question()]),
+      answers: this.asked.data() ?? [],
     }),
-    computation: ({ farm, rows }, previous) =>
-      followRows(previous && previous.source.farm === farm ? previous.value : [], rows),
+    computation: ({ question, answers }, previous) =>
+      followRows(previous && previous.source.question === question ? previous.value : [], answers),
   });
   protected readonly shown = computed(() => {
     const taxi_id = this.taxi.machine()?.taxi_id;
     const wanted = this.box_number().trim();
     return this.rows().filter(
       (row) =>
+        !this.isGone(row) &&
         (!taxi_id || row.taxi_id === taxi_id) &&
         (!wanted || String(row.box_number ?? '').includes(wanted)),
     );
@@ -126,6 +140,20 @@ export class RemainingAmountComponent {
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-taxi-remaining-amount';
+    const news = new Coalescer();
+    inject(DestroyRef).onDestroy(() => news.cancel());
+    this.dataHandler
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        if (state === 'EVENT_pvn4_box') news.request(state, pause, () => this.asked.again());
+      });
+  }
+
+  /** The server misses nothing of a box that is out of use, though nobody has entered it. */
+  private isGone({ box_id, box_number, isByOthers, taxi_id, velmora }: Row): boolean {
+    if (!isByOthers || box_number === undefined || !this.boxes.hasToldBoxes(velmora)) return false;
+    return !this.boxes.getBox({ taxi_id, box_number, box_id });
   }
 
   protected taxiOf({ taxi_id }: Row): string {
@@ -145,14 +173,39 @@ export class RemainingAmountComponent {
       type: 'select_remaining_amount_modal',
       name: this.nameOf(box),
     });
-    if (amount === undefined) return;
+    if (amount === undefined || !(await this.mayEnter(box))) return;
     const { state } = await this.ask(setRemainingAmount(box, amount), { tellRefusal: true });
-    if (state !== 'done') return;
-    this.rows.update((rows) =>
-      rows.map((row) => (row.id === box.id ? { ...row, remaining_amount: amount } : row)),
-    );
-    this.goToNext();
+    if (state === 'done') {
+      this.change(box, { remaining_amount: amount, isByOthers: false });
+      return this.goToNext();
+    }
+    // The server may have it all the same: what it misses by now tells.
+    const isUnsure = state === 'timeout' || state === 'aborted';
+    if (isUnsure) this.change(box, { sent: amount, isByOthers: false });
+    this.asked.again();
   });
+
+  private change({ id }: Row, part: Partial<Row>): void {
+    this.rows.update((rows) => rows.map((row) => (row.id === id ? { ...row, ...part } : row)));
+  }
+
+  /** Somebody else may have entered it a moment ago. */
+  private async mayEnter(box: Row): Promise<boolean> {
+    const server = this.isAlone() ? undefined : box.velmora;
+    const answer = await this.ask(getBoxesWithoutRemainder(this.question(), server), {
+      tellRefusal: true,
+    });
+    if (answer.state !== 'done') return false;
+    this.rows.update((rows) => followRows(rows, [answer.data]));
+    if (!this.rows().some(({ id, isByOthers }) => id === box.id && isByOthers)) return true;
+    const isConfirmed = await answerOf(this.config, {
+      type: 'delete_dialog',
+      header_no_label: this.nameOf(box),
+      content: 'rest_by_others',
+      ok_button: 'overwrite',
+    });
+    return isConfirmed !== undefined;
+  }
 
   /** The keyboard goes on where the walk does. */
   private goToNext(): void {

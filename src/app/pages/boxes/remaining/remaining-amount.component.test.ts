@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
+import { recordOf, type Message } from '../../../../../farm/wire';
+import { openScreen } from '../../../testing/open-screen';
+import { RemainingAmountComponent } from './remaining-amount.component';
+
+/** The page of one user, beside whom another one walks along the same boxes. */
+async function open() {
+  const farm = new Farm();
+  const screen = await openScreen(RemainingAmountComponent, {}, { user: 'farmer', farm });
+  const { element, services, settle } = screen;
+  const other = await logIn(farm);
+  const cmd = 'GET_pvn4_boxes_without_remaining_amount';
+  const { data } = (await other.ask({ cmd })) ?? {};
+  const missing = recordOf(data)['boxes_without_remaining_amount'] as Message[];
+  const rows = () => [...element.querySelectorAll('.area [role=listitem]')];
+  const dialogs = services.config.open_modals;
+  await settle(() => rows().length > 2);
+  return {
+    ...screen,
+    dialogs,
+    textOf: (at: number) => rows()[at]?.textContent.trim().replace(/\s+/g, ' ') ?? '',
+    answer: async (result?: unknown) => {
+      await settle(() => dialogs().length > 0);
+      const dialog = dialogs().at(-1);
+      if (dialog) services.config.closeModal(result, dialog);
+      await settle();
+    },
+    press: (at: number) => rows()[at]?.querySelector('button')?.click(),
+    enterElsewhere: (at: number, remaining_amount: number) =>
+      other.ask({
+        cmd: 'SET_pvn4_remaining_amount',
+        data: { ...missing[at], remaining_amount },
+      }),
+    /** ml, in the order in which this page has sent them. */
+    sent: () =>
+      farm
+        .heard()
+        .filter((command) => command['cmd'] === 'SET_pvn4_remaining_amount')
+        .map((command) => recordOf(command['data'])['remaining_amount']),
+  };
+}
+
+test('what somebody else enters shows, and is replaced only by whoever means to', async () => {
+  const { answer, dialogs, enterElsewhere, press, sent, settle, textOf } = await open();
+  await enterElsewhere(1, 1500);
+  await settle(() => textOf(1).includes('Entered by others'));
+
+  press(1);
+  await answer(2000);
+  await settle(() => dialogs().length > 0);
+  expect(dialogs()).toMatchObject([{ content: 'rest_by_others', ok_button: 'overwrite' }]);
+  await answer();
+  expect(sent()).toEqual([1500]);
+
+  press(1);
+  await answer(2000);
+  await answer({});
+  await settle(() => textOf(1).includes('2 l'));
+  expect(sent()).toEqual([1500, 2000]);
+});
+
+test('an amount that somebody else enters at the same moment is not lost unseen', async () => {
+  const { answer, dialogs, enterElsewhere, press, sent, settle } = await open();
+  press(0);
+  await settle(() => dialogs().length > 0);
+  await enterElsewhere(0, 500);
+  await answer(1000);
+  await settle(() => dialogs().length > 0);
+  expect(dialogs()).toMatchObject([{ content: 'rest_by_others' }]);
+  expect(sent()).toEqual([500]);
+});
