@@ -28,9 +28,10 @@ class PageComponent {
   readonly faults = inject(FieldFaults);
   readonly stored = signal({ curve: curveOf([0, 33.3], [10, 50], [20, 80]) });
   readonly draft = injectDraft(this.stored);
+  readonly most = signal(100);
   readonly rules = computed((): CurveRules => ({
     measure: testMeasures().percent,
-    mostValue: 100,
+    mostValue: this.most(),
     spread: pushOn,
     reach: (day, value) => [day + 10, value],
     words: { day: 'age_curve', action: 'edit_point' },
@@ -97,19 +98,19 @@ test('who types the old value again has changed nothing', async () => {
 
 test('a day that does not fit changes nothing and locks all else until it is right', async () => {
   const { page, type, shown, locked, leave, points, text, button } = await open();
-  await type(2, '25');
+  await type(4, '5');
   await leave();
   expect(points()).toEqual(['0:33.3', '10:50', '20:80']);
-  expect(shown()[2]).not.toBe('10');
-  expect(locked()).toEqual([true, true, false, true, true, true]);
+  expect(shown()[4]).toBe('5');
+  expect(locked()).toEqual([true, true, true, true, false, true]);
   expect(button('Add point').disabled).toBe(true);
-  expect(text()).toContain('The entry for point 2 does not fit.');
-  expect(page.faults.first()).toMatch(/^Curve point 2: Only .* 1 and 19/);
+  expect(text()).toContain('The entry for point 3 does not fit.');
+  expect(page.faults.first()).toMatch(/^Curve point 3: Only .* 11 and 255/);
 
-  await type(2, '15');
+  await type(4, '15');
   expect(page.faults.first()).toBeUndefined();
   expect(locked()).toEqual([true, false, false, false, false, false]);
-  expect(points()).toEqual(['0:33.3', '15:50', '20:80']);
+  expect(points()).toEqual(['0:33.3', '10:50', '15:80']);
 });
 
 test('points come and go by keyboard, which stays near them', async () => {
@@ -136,9 +137,49 @@ test('points come and go by keyboard, which stays near them', async () => {
 
 test('what others save while an entry does not fit yet is not undone by it', async () => {
   const { page, type, points, fixture } = await open();
-  await type(2, '25');
+  await type(4, '5');
   page.stored.set({ curve: curveOf([0, 33.3], [10, 60], [20, 80]) });
   await fixture.whenStable();
-  await type(2, '15');
-  expect(points()).toEqual(['0:33.3', '15:60', '20:80']);
+  await type(4, '15');
+  expect(points()).toEqual(['0:33.3', '10:60', '15:80']);
+});
+
+test('a number above the most counts as what is left of it, and locks nothing', async () => {
+  const { page, type, leave, shown, locked, points, fixture } = await open();
+  page.most.set(50);
+  page.stored.set({ curve: curveOf([0, 0], [10, 5], [20, 30]) });
+  await fixture.whenStable();
+  // The field makes a 5 of it, which stood there before.
+  await type(3, '51');
+  await leave();
+  await type(5, '40');
+  await leave();
+  expect(page.faults.first()).toBeUndefined();
+  expect(locked()).toEqual([true, false, false, false, false, false]);
+  expect(shown()).toEqual(['0', '0', '10', '5', '20', '40']);
+  expect(points()).toEqual(['0:0', '10:5', '20:40']);
+});
+
+test.each(['8', '80'])(
+  '%s typed again as it stands is no entry, whatever others do',
+  async (text) => {
+    const { page, type, leave, shown, fixture } = await open();
+    page.stored.set({ curve: curveOf([0, 33.3], [10, 50], [20, Number(text)]) });
+    await fixture.whenStable();
+    await type(5, text);
+    page.stored.set({ curve: curveOf([0, 33.3], [10, 60], [20, 90]) });
+    await fixture.whenStable();
+    expect(page.draft.hasChanges()).toBe(false);
+    await leave();
+    expect(shown()).toEqual(['0', '33.3', '10', '60', '20', '90']);
+  },
+);
+
+test('whoever types the old value and then another one changes the curve as others left it', async () => {
+  const { page, type, points, fixture } = await open();
+  await type(5, '80');
+  page.stored.set({ curve: curveOf([0, 33.3], [10, 60], [20, 90]) });
+  await fixture.whenStable();
+  await type(5, '70');
+  expect(points()).toEqual(['0:33.3', '10:60', '20:70']);
 });

@@ -14,6 +14,7 @@ import {
 import { FieldFaults } from '../../core/editing/field-faults';
 import { Converters } from '../../core/format/converters';
 import { LabelPipe } from '../../core/format/label.pipe';
+import { sameJson } from '../../core/store/tables';
 import { IconButtonComponent } from '../icon/icon-button.component';
 import type { InputResult } from '../input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
@@ -108,12 +109,13 @@ export class CurveTableComponent {
     const entry = old?.index === index && old.field === field ? old : undefined;
     // Before the units are known a field is empty.
     if (!entry && Object.is(typed, this.rows()[index]?.[field] ?? NaN)) return;
-    // Until an entry fits, the curve goes on without it.
     const before = entry?.isTaken ? entry.before : curve;
-    const isTaken = this.faults.first() === undefined;
+    // Until an entry fits and says something new, the curve goes on without it.
+    const fits = this.faults.first() === undefined;
+    const after = fits ? typePoint(before, index, { [field]: typed }, this.rules()) : before;
+    const isTaken = !sameJson(after, before);
     this.entry.set({ index, field, value: typed, before, isTaken });
-    if (isTaken) this.changed.emit(typePoint(before, index, { [field]: typed }, this.rules()));
-    else if (entry?.isTaken) this.changed.emit(before);
+    if (isTaken || entry?.isTaken) this.changed.emit(after);
   }
 
   /** From now on the field shows what has become of the entry. */

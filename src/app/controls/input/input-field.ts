@@ -125,6 +125,8 @@ export abstract class InputField {
   protected readonly isLegible = signal(false);
   /** Somebody is in the middle of an entry. It ends with Enter or with leaving the field. */
   protected isTyping = false;
+  /** Of the field when the entry began. */
+  private valueBefore?: InputResult['value'];
   protected isShown = false;
   protected abstract readonly mayBeEmpty: boolean;
   private reported?: InputResult;
@@ -201,6 +203,11 @@ export abstract class InputField {
     return this.reported !== undefined && String(this.input()) === String(this.reported.value);
   }
 
+  /** Typed again as it stood, a value is no entry. */
+  protected isRepeated(): boolean {
+    return this.isTyping && Object.is(this.reported?.value, this.valueBefore);
+  }
+
   protected report(result: InputResult): void {
     this.reported = result;
     this.output.emit(result);
@@ -225,13 +232,14 @@ export abstract class InputField {
       const caret = (selectionStart ?? value.length) - missing;
       field.setSelectionRange(caret, caret);
     }
+    if (!this.isTyping) this.valueBefore = this.reported?.value;
     this.isTyping = true;
     if (text !== this.text()) this.pageMessage.set(undefined);
     this.text.set(text);
     this.remainder = text === typed ? undefined : text;
     const problem = problemOf(result, this.rules());
-    // A number that had to be cut back is not the one that was meant.
-    const isFault = problem?.style === 'error' || (problem && text !== typed);
+    // A number that had to be cut back counts as what is left of it.
+    const isFault = problem?.style === 'error';
     this.faults?.tell(this, isFault ? this.nameOf(problem) : undefined);
     this.report(result);
     this.tell(problem);
@@ -259,12 +267,16 @@ export abstract class InputField {
     this.focus_in.emit();
   }
 
-  protected leave(event: FocusEvent): void {
+  protected endEntry(): void {
     this.isTyping = false;
+  }
+
+  protected leave(event: FocusEvent): void {
     this.focus_out.emit(event);
     // The page may have put another text into the field.
     const { value } = event.target as HTMLInputElement;
     if (value !== this.shownText()) this.text.set(this.read(value));
+    this.endEntry();
   }
 
   /** Decimals stand as the language writes them. */

@@ -19,13 +19,26 @@ export class InputTwoWayDatabindingComponent extends InputField implements OnCha
 
   protected readonly mayBeEmpty = false;
 
+  /** The page has another value by now, which waits until typing has ended. */
+  private isBehind = false;
+
   ngOnChanges({ input }: SimpleChanges): void {
     if (!input || this.isEcho()) return;
+    this.isBehind = this.isRepeated();
+    if (this.isBehind) return;
     if (!this.isTyping) this.take();
     this.validate();
   }
 
+  protected override endEntry(): void {
+    super.endEntry();
+    if (!this.isBehind) return;
+    this.take();
+    this.validate();
+  }
+
   protected override report(result: InputResult): void {
+    this.isBehind = false;
     this.inputChange.emit(result.value);
     super.report(result);
   }

@@ -295,9 +295,11 @@ test('a form hears what is wrong with the entries in its fields, not with what a
   expect(fault()).toMatch(/^Age: /);
   type('0');
   expect(fault()).toBeUndefined();
-  // The field cuts 400 back to 40.
+  // The field cuts 400 back to 40, which is right.
   type('0');
-  expect(fault()).toMatch(/^Age: /);
+  expect(fault()).toBeUndefined();
+  field.select();
+  type('4');
   field.dispatchEvent(new FocusEvent('blur'));
   page.value.set(70);
   TestBed.tick();
