@@ -33,7 +33,7 @@ function fitting(curve: Curve): Curve {
   return isAdded ? curve.slice(1) : curve;
 }
 
-export const isTooLong = (curve: Curve): boolean => fitting(curve).length > places.length;
+const isTooLong = (curve: Curve): boolean => fitting(curve).length > places.length;
 
 function pointOf(day: unknown, value: unknown): Curve {
   const [x, y] = [numberOf(day), numberOf(value)];
@@ -122,6 +122,10 @@ const generation160: CurveGeneration = {
         ]
       : [],
 };
+
+/** Whether a feeder has room for a changed curve and for those that follow from it. */
+export const hasRoom = (graph: number, curve: Curve, { companions }: CurveGeneration): boolean =>
+  ![curve, ...companions(graph, curve).map(([, other]) => other)].some(isTooLong);
 
 /** Nothing for feeders whose curves cannot be changed from outside. */
 export function generationOf({ packet_version }: Pick<Feeder, 'packet_version'>) {

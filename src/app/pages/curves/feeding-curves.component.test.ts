@@ -22,11 +22,11 @@ class PageComponent {
     this.devices.getFeedersAsArray().find(({ KRV_number }) => Number(KRV_number) === this.number());
 }
 
-async function open(isNewer: boolean) {
-  const farm = new Farm();
-  const fits = farm.home.feeders.find(
+/** The first feeder of a generation, or a later one. */
+async function open(isNewer: boolean, farm = new Farm(), at = 0) {
+  const fits = farm.home.feeders.filter(
     ({ packet }) => packet >= 1_005_000 && packet >= 1_006_000 === isNewer,
-  );
+  )[at];
   const screen = await openScreen(
     PageComponent,
     { number: fits?.KRV_number },
@@ -103,4 +103,32 @@ test('whoever edits a group hears it when somebody else resets it', async () => 
   farm.home.tell({ ...event, data: { GROUP_CURVE_enabled: 0 } });
   await settle(() => text().includes('Create new'));
   expect(services.config.open_modals().map(({ content }) => content)).toEqual(['group_was_reset']);
+});
+
+test('a full curve that gets a value on day 0 has to lose a point, and the page says so', async () => {
+  const farm = new Farm();
+  const [group] = Object.values(farm.home.feeders[0]?.groups ?? {});
+  const full = Object.fromEntries(Array.from({ length: 16 }, (_, at) => [at + 5, 1000]));
+  if (group) group.graphs = { 0: full };
+  const { element, services, settle, text, button } = await open(true, farm);
+  const amount = element.querySelectorAll<HTMLInputElement>('app-curve-table input')[1];
+  if (amount) amount.value = '2';
+  amount?.dispatchEvent(new Event('input'));
+  amount?.blur();
+  await settle(() => text().includes('“Daily quantity” has one point more than'));
+  expect(button('Saving feeding curve').disabled).toBe(true);
+
+  element.querySelector<HTMLElement>('.remove:enabled')?.click();
+  await settle(() => services.config.isModalOpen());
+  const [dialog] = services.config.open_modals();
+  if (dialog) services.config.closeModal({ delete_object: undefined, delete_dialog: true }, dialog);
+  await settle(() => !text().includes('has one point more than'));
+  expect(button('Saving feeding curve').disabled).toBe(false);
+});
+
+test('above the shares of a mix stands whose they are', async () => {
+  const { press, text } = await open(true, new Farm(), 1);
+  await press('edit', 'CMR 2');
+  await press('edit', 'CMR 2', '.switch');
+  expect(text()).toContain('Shares of “CMR concentration”. “CMR 2” gets the rest.');
 });

@@ -24,8 +24,8 @@ export class GroupBarComponent {
   readonly editing = input.required<GroupEditing>();
   readonly groups = input.required<FeederGroups>();
   readonly group = input.required<FeedingGroup>();
-  /** Number of the point whose entry does not fit. */
-  readonly wrongPoint = input.required<number | undefined>();
+  /** Why nothing can be saved, in few words. */
+  readonly fault = input.required<string | undefined>();
 
   private readonly converters = inject(Converters);
   private readonly config = inject(Config);
@@ -44,7 +44,7 @@ export class GroupBarComponent {
     () =>
       this.editing().hasChanges() &&
       !this.editing().isSaving() &&
-      this.wrongPoint() === undefined &&
+      this.fault() === undefined &&
       !this.isOffline() &&
       !this.isDemo(),
   );

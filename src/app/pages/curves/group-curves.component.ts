@@ -2,7 +2,7 @@ import { faToggleOff, faToggleOn } from '@fortawesome/free-solid-svg-icons';
 import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import { curveKey } from '../../areas/curves/curve-commands';
 import type { FeedingCurveKind } from '../../areas/curves/curve-kinds';
-import { generationOf } from '../../areas/curves/generations';
+import { generationOf, hasRoom } from '../../areas/curves/generations';
 import type { Curve } from '../../controls/curve/curve';
 import type { CurveBeside } from '../../controls/curve/curve-chart';
 import { CurveEditorComponent } from '../../controls/curve/curve-editor.component';
@@ -16,7 +16,7 @@ import { CurveListComponent } from './curve-list.component';
 import { measureOf, rulesOf } from './curve-rules';
 import type { FeederGroups, FeedingGroup } from './feeder-groups';
 import { GroupBarComponent } from './group-bar.component';
-import { injectGroupEditing } from './group-editing';
+import { injectGroupEditing, isCurve } from './group-editing';
 
 /** The curves of a group that is in use: one is edited, and others can be seen beside it. */
 @Component({
@@ -94,6 +94,23 @@ export class GroupCurvesComponent {
       const parts = names.flatMap((name, at) => [name, amounts[at]]);
       return this.converters.getExtLabel('mix_incomplete', gap.day, ...parts, names[1]);
     });
+  });
+
+  /** Changed curves with a point more than the feeder keeps: a full one got a value on day 0. */
+  protected readonly tooLong = computed(() => {
+    const [curves, generation] = [this.editing.curves(), this.generation()];
+    return this.editing.changes().flatMap((change) => {
+      const { graph_key, label } = change.kind;
+      const curve = isCurve(change) ? curves?.[curveKey(graph_key)] : undefined;
+      const fits = !curve || !generation || hasRoom(graph_key, curve, generation);
+      return fits ? [] : [label];
+    });
+  });
+  /** Why nothing can be saved now, in short. */
+  protected readonly fault = computed(() => {
+    const number = this.wrongPoint();
+    if (number !== undefined) return `${this.converters.getLabel('curve_point')} ${number}`;
+    return this.tooLong().length > 0 ? this.converters.getLabel('too_many_points') : undefined;
   });
 
   private readonly editedKey = computed(() => this.edited()?.kind.graph_key);

@@ -213,6 +213,18 @@ test('a full curve that began after day 0 goes back as it came, and never withou
   }
 });
 
+test('of a mix that the feeder has no room for it gets no part at all', async () => {
+  const { editing, stored, changes, turnTo } = await open();
+  await turnTo(2);
+  const days = Array.from({ length: 16 }, (_, at) => at + 5);
+  const before = structuredClone(stored()?.graphs);
+  // The first share begins with nothing, the second one then with all.
+  editing.change(3, curve([0, 0], ...days.map((day): [number, number] => [day, 40])));
+  expect(await editing.save()).toBe(false);
+  expect(stored()?.graphs).toEqual(before);
+  expect(changes()).toEqual(['water_mat_1 edited']);
+});
+
 test('another feeder has its own curves, and no entries of the one before', async () => {
   const { editing, groups, stored, changes, befall, turnTo, settle } = await open();
   const [first, second] = [stored(1), stored(2)].map((group) => structuredClone(group));

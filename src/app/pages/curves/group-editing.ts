@@ -388,6 +388,7 @@ class Editing implements GroupEditing {
   }
 }
 
-const isCurve = ({ change }: CurveChange) => change === 'edited' || change === 'incomplete';
+/** Not only a switch. */
+export const isCurve = ({ change }: CurveChange) => change === 'edited' || change === 'incomplete';
 const keyOf = (change: CurveChange) =>
   isCurve(change) ? curveKey(change.kind.graph_key) : (change.kind.option ?? '');

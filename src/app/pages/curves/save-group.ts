@@ -11,7 +11,7 @@ import {
   type GroupCurves,
   type GroupOptions,
 } from '../../areas/curves/curve-commands';
-import { isTooLong, type CurveGeneration } from '../../areas/curves/generations';
+import { hasRoom, type CurveGeneration } from '../../areas/curves/generations';
 import type { Curve } from '../../controls/curve/curve';
 import type { Answer, AskOne } from '../../core/transport/ask';
 
@@ -53,8 +53,6 @@ export async function sendGroup(
   took: (graph: number, curve: Curve) => void,
 ): Promise<SavedGroup> {
   const send = async (graph: number, curve: Curve) => {
-    // The feeder would lose the first point, and say nothing.
-    if (isTooLong(curve)) return unsent;
     const answer = await ask(setGroupCurve(address, graph, curve, generation));
     if (isDone(answer)) took(graph, curve);
     return answer;
@@ -76,7 +74,8 @@ export async function sendGroup(
       saved.push({ graph, answer: failure.state === 'aborted' ? failure : unsent });
       continue;
     }
-    const answer = await send(graph, curve);
+    // The feeder would lose the first point, and say nothing.
+    const answer = hasRoom(graph, curve, generation) ? await send(graph, curve) : unsent;
     const others: { other: number; answer: Answer }[] = [];
     // One of them is still better than none.
     for (const [other, points] of isDone(answer) ? generation.companions(graph, curve) : []) {
