@@ -92,6 +92,7 @@ export class CurveTableComponent {
   });
 
   constructor() {
+    this.faults.takesCut = true;
     // The page hears which point is meant.
     const page = inject(FieldFaults, { skipSelf: true, optional: true });
     effect(() => {

@@ -238,8 +238,9 @@ export abstract class InputField {
     this.text.set(text);
     this.remainder = text === typed ? undefined : text;
     const problem = problemOf(result, this.rules());
-    // A number that had to be cut back counts as what is left of it.
-    const isFault = problem?.style === 'error';
+    // A number that had to be cut back is not the one that was meant.
+    const isCutOff = problem && text !== typed && !this.faults?.takesCut;
+    const isFault = problem?.style === 'error' || isCutOff;
     this.faults?.tell(this, isFault ? this.nameOf(problem) : undefined);
     this.report(result);
     this.tell(problem);

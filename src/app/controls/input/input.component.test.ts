@@ -295,11 +295,9 @@ test('a form hears what is wrong with the entries in its fields, not with what a
   expect(fault()).toMatch(/^Age: /);
   type('0');
   expect(fault()).toBeUndefined();
-  // The field cuts 400 back to 40, which is right.
+  // The field cuts 400 back to 40.
   type('0');
-  expect(fault()).toBeUndefined();
-  field.select();
-  type('4');
+  expect(fault()).toMatch(/^Age: /);
   field.dispatchEvent(new FocusEvent('blur'));
   page.value.set(70);
   TestBed.tick();
