@@ -114,7 +114,8 @@ export class NoAnswerComponent {
     const machine = message && addresseeOf(message, this.devices);
     const name = addresseeName(message, this.devices, (key) => this.converters.getLabel(key));
 
-    if (failure?.state === 'refused') {
+    const isDemo = isSet(this.config.is_demo_version());
+    if (failure?.state === 'refused' && !isDemo) {
       return { icon: 'error', what: ['refused_by', name], why: refusalReason(failure.word ?? '') };
     }
     const server = this.wsHandler.getSilentServer();
@@ -122,7 +123,7 @@ export class NoAnswerComponent {
       const { what, advice } = missingServers[server];
       return { icon: 'unlinked', what, why: advice, triesItself: true };
     }
-    if (failure && isSet(this.config.is_demo_version())) {
+    if (failure && isDemo) {
       const what = 'demo_without_data';
       return { icon: 'info', what, why: 'demo_without_data_why', triesItself: true };
     }

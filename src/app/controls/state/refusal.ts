@@ -1,4 +1,5 @@
 import type { LabelText } from '../../core/format/label-keys';
+import { demoWord } from '../../core/transport/ask';
 
 const withoutReason: LabelText = 'refused_without_reason';
 
@@ -11,6 +12,7 @@ const reasons = new Map<string, LabelText>([
   ['SUCCESS', withoutReason],
   ['OK', withoutReason],
   ['DENIED', 'refused_without_right'],
+  [demoWord, 'demo_saves_nothing'],
   ['404', '4xx_http_error'],
   ['503', '5xx_http_error'],
 ]);

@@ -17,9 +17,11 @@ function fixture() {
   const forgotten: string[] = [];
   const page = new AbortController();
   const dialogs: unknown[] = [];
+  const isDemo = signal(false);
   const services = fakeServices({
     config: {
       loadingscreen: screen,
+      is_demo_version: isDemo,
       openModal: (request) => dialogs.push(request),
       setLoadingScreen: (change) => {
         screen.update((state) => ({ ...state, ...change }));
@@ -45,6 +47,7 @@ function fixture() {
     forgotten,
     answer,
     dialogs,
+    playDemo: () => isDemo.set(true),
     close: () => screen().closeModal?.(),
   };
 }
@@ -145,4 +148,17 @@ test('a command sent while signals are watched does not run again when they chan
   watching();
   app.screen.update((state) => ({ ...state }));
   expect(watching()).toBe(1);
+});
+
+test('the demo says at once that it saves nothing, and a question still waits for its answer', async () => {
+  app.playDemo();
+  const save = ask.together((ask) => Promise.all([ask(command('SET_A')), ask(command('SET_B'))]));
+  expect(await save).toMatchObject([{ state: 'refused', word: 'DEMO' }, { state: 'refused' }]);
+  expect(app.forgotten).toEqual(['N1', 'N2']);
+  expect(app.dialogs).toMatchObject([{ content: 'demo_saves_nothing' }]);
+  expect(app.screen().state).toBe('SUCCESS');
+
+  const question = ask(command('GET_A'));
+  await app.answer({ ...done, data: 5 }, 'SUCCESS', 2);
+  expect(await question).toMatchObject({ data: 5 });
 });

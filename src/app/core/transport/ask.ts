@@ -14,7 +14,11 @@ import {
   type ServerMessage,
   type Token,
 } from './protocol';
+import { isSet } from '../values';
 import { WsHandler } from './ws-handler';
+
+/** The word with which the demo refuses every change. */
+export const demoWord = 'DEMO';
 
 /** One command of the farm server, made by a small function in the file of its area. */
 export interface Command<T = unknown> {
@@ -138,12 +142,13 @@ class Wait {
 
   private request<T>(command: Command<T>): Promise<Answer<T>> {
     if (this.isAborted) return Promise.resolve({ state: 'aborted' });
+    const { config, wsHandler } = this.services;
     return new Promise((resolve) => {
       const request: Request = { giveUp: () => resolve({ state: 'aborted' }) };
       this.unanswered.add(request);
       let takeLate: (answer: Answer<T>) => void;
       const late = new Promise<Answer<T>>((resolve) => (takeLate = resolve));
-      request.token = this.services.wsHandler.sendWithResponse(
+      request.token = wsHandler.sendWithResponse(
         { ...command.message, ...command.timed?.() },
         (reply, state) => {
           this.unanswered.delete(request);
@@ -153,6 +158,13 @@ class Wait {
         command.timeout,
         (reply) => takeLate(answerOf(command, reply)),
       );
+      // The demo answers at once, or never.
+      const isInVain = this.unanswered.has(request) && isSet(config.is_demo_version());
+      if (isInVain && !isQuestion(command.message)) {
+        this.unanswered.delete(request);
+        wsHandler.clearResponseQueue(request.token);
+        resolve({ state: 'refused', word: demoWord, reply: {} });
+      }
     });
   }
 
@@ -164,7 +176,10 @@ class Wait {
     if (failure) this.uncover(failure.state, failure);
     else this.uncover();
     const { refusal } = this;
-    if (refusal && tellRefusal) {
+    if (refusal?.word === demoWord) {
+      const isTold = this.loading !== '' && tellSilence;
+      if (isTold) config.openModal({ type: 'info_dialog', content: 'demo_saves_nothing' });
+    } else if (refusal && tellRefusal) {
       const header = tellRefusal === true ? 'caution' : tellRefusal;
       config.openModal({ type: 'info_dialog', header, refusal });
     }

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, test } from 'vitest';
 import type { ResponseCallback } from '../../core/transport/protocol';
@@ -37,6 +38,7 @@ beforeEach(() => {
         setLoadingScreen: (change) => void changedWaits.push(change),
         loadingscreen: (() => ({})) as never,
         openModal: () => 1,
+        is_demo_version: signal(false),
       },
       dataHandler: { getMessage: () => bus },
       wsHandler: {

@@ -115,3 +115,14 @@ test('a calf and a box are not taken for those that have their number elsewhere'
   await box.type('0140000000');
   expect(box.text()).toContain('already assigned to Box 1 (Taxi 1)');
 });
+
+test('the demo says beforehand that it registers none, and lets one pick those that are there', async () => {
+  const { button, services, settle, tap, told, text } = await open({
+    selectable_life_ids: ['276000912345678'],
+  });
+  services.config.is_demo_version.set(true);
+  await settle(() => text().includes('The demo saves nothing.'));
+  expect(button('Save').disabled).toBe(true);
+  await tap('DE 0912345678');
+  expect(told.close).toEqual(['276000912345678']);
+});

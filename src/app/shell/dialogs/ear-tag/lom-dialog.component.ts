@@ -17,6 +17,7 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
 import { LabelPipe } from '../../../core/format/label.pipe';
+import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
 import { registerEntries } from '../../../core/editing/section-entries';
 import { registerLifeId } from '../../../core/format/assignable-life-ids';
@@ -24,7 +25,7 @@ import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsk } from '../../../core/transport/ask';
-import { intOf } from '../../../core/values';
+import { intOf, isSet } from '../../../core/values';
 import { outcomes, reasonOf } from '../save-outcomes';
 
 /** For whom an ear tag is; nobody else may bear it. Other feeders and taxis have the same numbers. */
@@ -72,6 +73,7 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   readonly settings = input.required<ModalRequest<'app-lom-dialog'>>();
   readonly close = output<string | undefined>();
 
+  private readonly config = inject(Config);
   private readonly converters = inject(Converters);
   private readonly lifeIds = inject(LifeIdService);
   private readonly dataHandler = inject(DataHandler);
@@ -121,7 +123,11 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   );
   /** Another calf or box that bears the ear tag. */
   protected readonly error_exists = computed(() => this.holderOf(this.picked() ?? this.typed()));
-  protected readonly isBlocked = computed(() => !this.entered() || !!this.error_exists());
+  protected readonly isBlocked = computed((): string | boolean => {
+    // A new one must be registered with the cloud; one that is there can be picked.
+    if (isSet(this.config.is_demo_version())) return this.converters.getLabel('demo_saves_nothing');
+    return !this.entered() || !!this.error_exists();
+  });
 
   protected readonly isMarked = ({ key }: SelectItem) => key === this.picked();
 
