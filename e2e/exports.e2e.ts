@@ -32,8 +32,10 @@ test('an export goes on through a reload, can be stopped, and ends as a file', a
   await disturb({ advance: 10 });
   await expect(days).toContainText('The export is finished.');
   const download = page.waitForEvent('download');
-  await days.getByRole('button', { name: /^feeder1_.*day_summaries\.csv$/ }).click();
+  await days.getByRole('button', { name: /^feeder1_.*day_summaries_.*\.csv$/ }).click();
   const file = await download;
-  expect(file.suggestedFilename()).toMatch(/^feeder1_\d{4}-\d\d-\d\dT\d{4}_day_summaries\.csv$/);
+  expect(file.suggestedFilename()).toMatch(
+    /^feeder1_\d{4}-\d\d-\d\dT\d{4}_day_summaries(_\d{4}-\d\d-\d\d){2}\.csv$/,
+  );
   expect(readFileSync(await file.path(), 'utf8')).toMatch(/\n\d\d\.\d\d\.\d{4}\|\d+\|/);
 });

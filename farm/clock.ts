@@ -22,6 +22,10 @@ export function clockAt(now: number, timeZone: string): Clock {
   return { now, offset: local - now, day, seconds: local - midnight, midnight };
 }
 
+/** The day of a moment near this one, in days since 1970 on the wall clock. */
+export const dayAt = ({ offset }: Clock, time: number): number =>
+  Math.floor((time + offset) / daySeconds);
+
 /** The beginnings of the periods that have begun between two moments, in Unix seconds. */
 export function* beginnings(every: number, before: Clock, { now }: Clock): Generator<number> {
   for (let at = (Math.floor(before.now / every) + 1) * every; at <= now; at += every) yield at;

@@ -38,7 +38,7 @@ async function open() {
     recordOf(
       (await app.ask({ cmd: 'GET_EXPORT_FILE', export_device, data: { filename } }))?.['data'],
     );
-  return { farm, app, export_device, start, state, fetchFile };
+  return { farm, app, device, export_device, start, state, fetchFile };
 }
 
 test('an export ends as a file, and a stopped one leaves the last file alone', async () => {
@@ -70,4 +70,36 @@ test('a file for other tables has their separators', async () => {
   const { base64_file } = await fetchFile((await state())['file_name']);
   const text = Buffer.from(sentText(base64_file), 'base64').toString();
   expect(text).toMatch(/\r\n2026-06-09\|\d+\|\d+,\d\r\n/);
+});
+
+test('files hold whole days, each named by its noon, and say which', async () => {
+  const { farm, app, device } = await open();
+  const noon = (day: string) => Date.parse(`${day}T12:00+02:00`) / 1000;
+  const rowsOf = async (kind: 'pj' | 'feeder', first: string, last = first) => {
+    const [cmd, fetch, export_type, source] =
+      kind === 'pj'
+        ? (['EXPORT_PJ_WEIGHINGS', 'GET_PJ_EXPORT', 'weighings', { pj: 'CLOUD' }] as const)
+        : (['EXPORT_CALVES_SUMMARIES', 'GET_EXPORT', 'calves_summaries', device] as const);
+    const range = { timestamp_start: noon(first), timestamp_end: noon(last) };
+    const data = { ...settings, ...range, export_type: 'CSV', export_decimal_separator: '.' };
+    await app.ask({ cmd, export_device: source, data });
+    farm.advance(6);
+    const export_device = { ...source, export_type };
+    const days = [...new Set([first, last])].join('_');
+    const filename = `${export_type}_${days}.csv`;
+    const reply = await app.ask({ cmd: `${fetch}_FILE`, export_device, data: { filename } });
+    const file = sentText(recordOf(reply?.['data'])['base64_file']);
+    const [, ...rows] = Buffer.from(file, 'base64').toString().trim().split('\r\n');
+    return rows.map((row) => row.split(';'));
+  };
+  const both = await rowsOf('pj', '2026-06-08', '2026-06-09');
+  const one = await rowsOf('pj', '2026-06-08');
+  expect(one.length).toBeGreaterThan(0);
+  expect(one).toEqual(both.filter(([day]) => day === '08.06.2026'));
+
+  const drunk = async (first: string, last?: string) =>
+    (await rowsOf('feeder', first, last)).reduce((sum, row) => sum + Number(row[4]), 0);
+  const [monday, tuesday] = [await drunk('2026-06-08'), await drunk('2026-06-09')];
+  expect(monday).toBeGreaterThan(0);
+  expect(await drunk('2026-06-08', '2026-06-09')).toBeCloseTo(monday + tuesday, 0);
 });

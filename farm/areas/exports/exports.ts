@@ -5,10 +5,12 @@
 import { stateOf } from '../../area.ts';
 import type { Answer, Area, Commands } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
+import { dayAt } from '../../clock.ts';
 import type { Clock } from '../../clock.ts';
-import { dayOf, daySeconds, lifeBefore, sumsOf } from '../../drinking.ts';
+import { dayOf, daySeconds, sumsOf } from '../../drinking.ts';
+import type { Calf } from '../../herd.ts';
 import { managed } from '../../rights.ts';
-import { ExportFormat } from './spreadsheet.ts';
+import { ExportFormat, isoDay } from './spreadsheet.ts';
 import type { Cell } from './spreadsheet.ts';
 import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
@@ -36,64 +38,79 @@ const exportsOf = stateOf(() => new Map<string, Export>());
 const sources = ['api', 'feeder', 'vorda_api', 'vorda_feeder', 'pj', 'export_type'];
 const keyOf = (device: Message) => sources.map((field) => sentText(device[field])).join('/');
 
-type Rows = (
-  barn: Barn,
-  device: Message,
-  format: ExportFormat,
-  from: number,
-  to: number,
-) => Cell[][];
+/** Days since 1970, both of them whole. */
+interface Days {
+  first: number;
+  last: number;
+}
 
-/** First and last day of the range, as far as feeders remember. */
-function daysIn({ clock }: Barn, from: number, to: number): number[] {
-  const first = Math.max(Math.floor(from / daySeconds), clock.day - 90);
-  const last = Math.min(Math.floor(to / daySeconds), clock.day);
+/** The app names a day by its noon, or by the moment at which its page was opened. */
+function daysOf({ clock }: Barn, { timestamp_start, timestamp_end }: Message): Days {
+  const [first, last] = [timestamp_start, timestamp_end].map((at) => dayAt(clock, sentInt(at)));
+  return { first: first ?? clock.day, last: last ?? clock.day };
+}
+
+type Rows = (barn: Barn, device: Message, format: ExportFormat, days: Days) => Cell[][];
+
+/** As far as feeders remember. */
+function known({ clock }: Barn, days: Days): number[] {
+  const first = Math.max(days.first, clock.day - 90);
+  const last = Math.min(days.last, clock.day);
   return Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
 }
 
+/** In ml; of today, what it has drunk so far. */
+const drunkOn = ({ clock }: Barn, calf: Calf, day: number): number =>
+  sumsOf(dayOf(calf, day), day === clock.day ? clock.seconds : daySeconds).consumed;
+
 const tables: Record<string, Rows> = {
-  calves_summaries(barn, device, format, from, to) {
+  calves_summaries(barn, device, format, days) {
     const feeder = feederOf(barn, device);
-    const calves = feeder ? calvesOf(barn, feeder) : [];
-    const last = Math.floor(to / daySeconds);
-    return [
-      ['Calf', 'Ear tag', 'Born', 'Days', `Drunk (${format.unit('volume')})`],
-      ...calves
-        .filter(
-          ({ attached }) => attached <= last && attached * daySeconds >= from - 90 * daySeconds,
-        )
-        .map((calf): Cell[] => {
-          const { consumed, daysTotal } = lifeBefore(calf, barn.clock.day);
-          const drunk = format.amount('volume', consumed / 1000);
-          return [calf.CALF_number, calf.CALF_lom ?? '', format.day(calf.born), daysTotal, drunk];
-        }),
-    ];
+    const rows = (feeder ? calvesOf(barn, feeder) : []).flatMap((calf): Cell[][] => {
+      const { attached, detached = Infinity } = calf;
+      const own = known(barn, days).filter((day) => attached <= day && day <= detached);
+      if (own.length === 0) return [];
+      const drunk = own.reduce((sum, day) => sum + drunkOn(barn, calf, day), 0);
+      return [
+        [
+          calf.CALF_number,
+          calf.CALF_lom ?? '',
+          format.day(calf.born),
+          own.length,
+          format.amount('volume', drunk / 1000),
+        ],
+      ];
+    });
+    return [['Calf', 'Ear tag', 'Born', 'Days', `Drunk (${format.unit('volume')})`], ...rows];
   },
 
-  day_summaries(barn, device, format, from, to) {
+  day_summaries(barn, device, format, days) {
     const feeder = feederOf(barn, device);
     const calves = feeder ? calvesOf(barn, feeder) : [];
-    const rows = daysIn(barn, from, to).map((day): Cell[] => {
-      const drinking = calves.map((calf) => dayOf(calf, day)).filter(({ amount }) => amount > 0);
-      const until = day === barn.clock.day ? barn.clock.seconds : daySeconds;
-      const drunk = drinking.reduce((sum, one) => sum + sumsOf(one, until).consumed, 0);
+    const rows = known(barn, days).map((day): Cell[] => {
+      const drinking = calves.filter((calf) => dayOf(calf, day).amount > 0);
+      const drunk = drinking.reduce((sum, calf) => sum + drunkOn(barn, calf, day), 0);
       return [format.day(day), drinking.length, format.amount('volume', drunk / 1000)];
     });
     return [['Day', 'Calves', `Drunk (${format.unit('volume')})`], ...rows];
   },
 
-  weighings(barn, { pj }, format, from, to) {
-    const own = weighingsOf(barn, sentText(pj)).filter(({ time }) => time >= from && time <= to);
-    return [
-      ['Day', 'Ear tag', `Weight (${format.unit('weight')})`],
-      ...own.map(({ time, lom = '', weight }): Cell[] => [
-        format.day(Math.floor(time / daySeconds)),
-        lom,
-        weight === undefined ? '' : format.amount('weight', Number(weight)),
-      ]),
-    ];
+  weighings(barn, { pj }, format, { first, last }) {
+    const rows = weighingsOf(barn, sentText(pj)).flatMap(({ time, lom = '', weight }): Cell[][] => {
+      const day = dayAt(barn.clock, time);
+      if (day < first || day > last) return [];
+      const weighed = weight === undefined ? '' : format.amount('weight', Number(weight));
+      return [[format.day(day), lom, weighed]];
+    });
+    return [['Day', 'Ear tag', `Weight (${format.unit('weight')})`], ...rows];
   },
 };
+
+/** Says which days it holds, as it outlasts the page on which they were chosen. */
+function nameOf(type: string, { first, last }: Days): string {
+  const days = [...new Set([first, last])].map((day) => isoDay(day));
+  return [type, ...days].join('_');
+}
 
 const tell = (barn: Barn, { cmd, export_device, state }: Export) =>
   barn.tell({ cmd, export_device, data: state });
@@ -170,12 +187,10 @@ function goOn(barn: Barn, before: Clock): void {
     }
     const type = sentText(export_device['export_type']);
     const format = new ExportFormat(settings);
-    const [from, to] = [sentInt(settings['timestamp_start']), sentInt(settings['timestamp_end'])];
-    const { base64, ending } = format.file(
-      tables[type]?.(barn, export_device, format, from, to) ?? [],
-    );
+    const days = daysOf(barn, settings);
+    const { base64, ending } = format.file(tables[type]?.(barn, export_device, format, days) ?? []);
     work.file = base64;
-    const file = { file_name: `${type}.${ending}`, file_timestamp: barn.now() };
+    const file = { file_name: `${nameOf(type, days)}.${ending}`, file_timestamp: barn.now() };
     turnTo(barn, work, 'FINISHED', file);
   }
 }

@@ -6,6 +6,10 @@ import type { Message } from '../../wire.ts';
 
 export type Cell = string | number;
 
+/** 2026-06-10, for a day since 1970. */
+export const isoDay = (day: number): string =>
+  new Date(day * 86_400_000).toISOString().slice(0, 10);
+
 /** Writes amounts and days in the way that the user has set for his exports. */
 export class ExportFormat {
   private readonly settings: Message;
@@ -26,10 +30,7 @@ export class ExportFormat {
 
   /** Days since 1970. */
   day(day: number): string {
-    const [year = '', month = '', date = ''] = new Date(day * 86_400_000)
-      .toISOString()
-      .slice(0, 10)
-      .split('-');
+    const [year = '', month = '', date = ''] = isoDay(day).split('-');
     const parts: Record<string, string> = { d: date, m: month, y: year };
     return (sentText(this.settings['dateformat']) || 'd.m.y').replace(
       /[dmy]/g,

@@ -3,6 +3,7 @@ import { later, stateOf } from '../../area.ts';
 import type { Answer, Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import type { Connection } from '../../connection.ts';
+import { dayAt } from '../../clock.ts';
 import { daySeconds } from '../../drinking.ts';
 import { managed } from '../../rights.ts';
 import { ExportFormat } from './spreadsheet.ts';
@@ -37,8 +38,9 @@ const processes: Record<string, string> = {
 
 function rowsOf(barn: Barn, { cmd, data, velmora }: Message, format: ExportFormat): Cell[][] {
   const { process_type, timestamp_start, timestamp_end } = recordOf(data);
-  const first = Math.max(Math.floor(sentInt(timestamp_start) / daySeconds), barn.clock.day - 90);
-  const last = Math.min(Math.floor(sentInt(timestamp_end) / daySeconds), barn.clock.day);
+  const { clock } = barn;
+  const first = Math.max(dayAt(clock, sentInt(timestamp_start)), clock.day - 90);
+  const last = Math.min(dayAt(clock, sentInt(timestamp_end)), clock.day);
   const days = Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
   const all = taxisOf(barn);
   // A server knows only its own.

@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
-import { cutIsoTime, ownNameOf } from './export-name';
+import { fileNameOf, ownNameOf } from './export-name';
 
-test('a file is named after its minute in UTC', () => {
-  expect(cutIsoTime(1700000000)).toBe('2023-11-14T2213');
+test.each([
+  [1_700_000_000, 'feeder1_2023-11-14T2213_days.xlsx'],
+  // No calendar reaches so far.
+  [1e15, 'feeder1_days.xlsx'],
+])('a file of the moment %d is called %s', (time, name) => {
+  expect(fileNameOf('feeder1_', time, '/exports/days.xlsx')).toBe(name);
 });
 
 test.each([

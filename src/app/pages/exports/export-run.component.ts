@@ -22,7 +22,7 @@ import { injectAsk } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
 import { isSet } from '../../core/values';
 import type { ExportFormComponent } from './export-form.component';
-import { cutIsoTime, ownNameOf } from './export-name';
+import { fileNameOf } from './export-name';
 
 const outcomes = {
   FINISHED: { text: 'export_finished', kind: 'good', icon: 'check' },
@@ -88,7 +88,11 @@ export class ExportRunComponent {
     if (!file_name || state === 'EXPORTING') return undefined;
     // The demo has files of feeders alone.
     if (this.type() === 'weighings' && isSet(this.config.is_demo_version())) return undefined;
-    return { file_name, time: cutIsoTime(file_timestamp), name: ownNameOf(file_name) };
+    return {
+      file_name,
+      file_timestamp,
+      name: fileNameOf(this.linkName(), file_timestamp, file_name),
+    };
   });
 
   protected async start(): Promise<void> {
@@ -111,7 +115,7 @@ export class ExportRunComponent {
     const answer = await this.ask(command, { tellRefusal: 'export_not_saved' });
     if (answer.state !== 'done') return;
     const { base64_file, filename } = answer.data;
-    const name = `${this.fileName()}${file.time}_${ownNameOf(filename)}`;
+    const name = fileNameOf(this.fileName(), file.file_timestamp, filename);
     if (await this.converters.openFile(document, base64_file, name)) return;
     this.config.openModal({
       type: 'info_dialog',
