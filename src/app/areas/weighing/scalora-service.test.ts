@@ -84,6 +84,9 @@ describe('weighings', () => {
       list: [{ id: 2, weight: 51 }, { id: 9 }, {}],
     });
     expect(ids('S')).toEqual(['2  51', '1  40']);
+    // Said once more, it is no other one.
+    tell('EVENT_pj_api:list_weighing', 'S', { action: 'add', entry: { id: 2, weight: 51 } });
+    expect(ids('S')).toEqual(['2  51', '1  40']);
     tell('EVENT_pj_api:list_weighing', 'S', { action: 'delete' });
     tell('EVENT_pj_api:list_weighing', 'S', { action: 'delete', id: 1 });
     expect(ids('S')).toEqual(['2  51']);

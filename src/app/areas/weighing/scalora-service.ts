@@ -3,11 +3,13 @@
  * registry of machines asks for them when a scale comes online; what arrives is kept here.
  */
 import { signal } from '@angular/core';
+import { filter, firstValueFrom } from 'rxjs';
+import { inTime } from '../../core/in-time';
 import { Changes } from '../../core/store/changes';
 import type { Device } from '../../core/store/device-records';
 import { keyOf } from '../../core/store/tables';
 import type { ServerMessage } from '../../core/transport/protocol';
-import { intOf, isRecord, listOf, recordOf } from '../../core/values';
+import { intOf, isRecord, listOf, numberOf, recordOf } from '../../core/values';
 import type { Services } from '../../services';
 import { CalfRequests, type Outcome } from './calf-requests';
 import { ScaleRetries } from './scale-retries';
@@ -30,6 +32,8 @@ type Needs = Pick<
 /** What is known of one scale. Whatever changes is another object than before. */
 interface ScaleData {
   weighings?: WeighingList;
+  /** Others may have changed them since, while nobody could tell. */
+  areOld?: boolean;
   /** By ear tag. */
   calves?: ReadonlyMap<string, AnalysedCalf>;
   analysis?: WeighingAnalysis;
@@ -63,7 +67,10 @@ export class ScaloraService {
         case 'SELECT_FARM':
           return this.selectFarm();
         case 'ONLINE_STATE_CHANGED':
+          if (!this.isOnline()) this.noteInterruption([...this.scales.keys()]);
           return this.requests.forEach((requests) => void requests.run());
+        case 'GET_DEVICES':
+          return this.noteInterruption(this.silentScales());
         case 'EVENT_pj_api:list_weighing':
           return this.setListWeighing(data);
         case 'pj_api:list_weighing':
@@ -93,6 +100,20 @@ export class ScaloraService {
   /** Newest first, as far as the scale keeps to it. */
   getListWeighings(pj: string): WeighingList | undefined {
     return this.known(pj).weighings;
+  }
+
+  /**
+   * After an interruption each scale tells its weighings anew: this waits for them, and gives whether they
+   * have come. Pages then know at once what they else hear of a moment later.
+   */
+  async hearWeighings(pj: string, patience: number): Promise<boolean> {
+    const areKnown = () => !this.scales.get(pj)?.areOld;
+    if (!areKnown()) {
+      const messages = this.services.dataHandler.getMessage();
+      await inTime(firstValueFrom(messages.pipe(filter(areKnown))), patience);
+    }
+    this.changes.tell();
+    return areKnown();
   }
 
   getListCalvesAnalysed(pj: string): ReadonlyMap<string, AnalysedCalf> | undefined {
@@ -172,9 +193,11 @@ export class ScaloraService {
   /** A copy with what tables show, sort and filter by. */
   getWeightObj(entry: WeighingEntry): ShownWeighing {
     const { converters, dataHandler } = this.services;
-    const weight_sort = shownWeight(entry.weight, converters, dataHandler.getSettings());
+    // Some scales send it as text.
+    const weight = numberOf(entry.weight);
+    const weight_sort = shownWeight(weight, converters, dataHandler.getSettings());
     // There are thousands of them, and the build makes spreading slow.
-    return Object.assign({}, entry, identityOf(entry, converters), { weight_sort });
+    return Object.assign({}, entry, identityOf(entry, converters), { weight, weight_sort });
   }
 
   /** A weight in the farm's unit, in the steps in which scales show it. */
@@ -195,9 +218,31 @@ export class ScaloraService {
 
   // What scales tell
 
-  private setListWeighing({ pj, data }: ServerMessage): void {
+  private setListWeighing({ pj, data, mqtt_return }: ServerMessage): void {
     if (!pj || !isRecord(data)) return;
-    this.change(pj, { weighings: changedList(pj, this.scales.get(pj)?.weighings, data) });
+    const { weighings, areOld } = this.scales.get(pj) ?? {};
+    // A busy scale may not have named all of them.
+    const isWhole = data['action'] === 'replace' && intOf(mqtt_return) !== 1;
+    this.change(pj, {
+      weighings: changedList(pj, weighings, data),
+      areOld: areOld && !isWhole,
+    });
+  }
+
+  private noteInterruption(scales: readonly string[]): void {
+    for (const pj of scales) {
+      const known = this.scales.get(pj);
+      if (known?.weighings) this.scales.set(pj, { ...known, areOld: true });
+    }
+  }
+
+  private silentScales(): string[] {
+    const scales = this.services.devicesService.getScaloraDevices();
+    return scales.filter(({ state }) => state !== 'ONLINE').map(({ device_mac }) => device_mac);
+  }
+
+  private isOnline(): boolean {
+    return this.services.login.getOnlineState() === 'LOGGED_IN_ONLINE';
   }
 
   /** What a busy scale has told before stays until it has something new. */
@@ -258,11 +303,10 @@ export class ScaloraService {
   }
 
   private requestsOf(pj: string): CalfRequests {
-    const { login } = this.services;
     const requests =
       this.requests.get(pj) ??
       new CalfRequests(
-        () => login.getOnlineState() === 'LOGGED_IN_ONLINE',
+        () => this.isOnline(),
         (loms) => this.askForCalves(pj, loms),
       );
     this.requests.set(pj, requests);

@@ -19,7 +19,7 @@ export function changedList(
     case 'replace':
       return entriesOf(message['list']) ?? list;
     case 'add':
-      return isRecord(message['entry']) ? [message['entry'], ...(list ?? [])] : list;
+      return isRecord(message['entry']) ? added(list ?? [], message['entry']) : list;
     case 'edit':
       return list && edited(list, entriesOf(message['list']) ?? [], idKeyOf(pj));
     case 'delete':
@@ -30,7 +30,21 @@ export function changedList(
 }
 
 /** Each scale numbers its weighings itself, and the cloud all of them anew. */
-export const idKeyOf = (pj: string) => (pj === 'CLOUD' ? 'cloud_id' : 'id');
+const idKeyOf = (pj: string) => (pj === 'CLOUD' ? 'cloud_id' : 'id');
+
+/**
+ * One weighing among all, also once it is corrected. Numbers alone do not tell: scales all count from 1,
+ * begin anew, or name none.
+ */
+export const weighingId = ({ cloud_id, id, mac, time }: WeighingEntry): string =>
+  [cloud_id, id, mac, time].map(keyOf).join(' ');
+
+/** One that is told once more takes the place of the first. */
+function added(list: WeighingList, entry: WeighingEntry): WeighingList {
+  const [number, id] = [keyOf(entry.id), weighingId(entry)];
+  const isOther = (other: WeighingEntry) => keyOf(other.id) !== number || weighingId(other) !== id;
+  return [entry, ...list.filter(isOther)];
+}
 
 function edited(list: WeighingList, changes: WeighingList, key: 'cloud_id' | 'id'): WeighingList {
   const byId = new Map(changes.map((entry) => [keyOf(entry[key]), entry]));

@@ -2,6 +2,7 @@
 import type { EChartsCoreOption } from 'echarts/core';
 import {
   endsOf,
+  fewMarks,
   placeAt,
   type Chart,
   type ChartAxis,
@@ -47,6 +48,7 @@ export function chartOptions(
   const { legendLines = 1 } = chart;
   const text = { fontFamily: face.font, fontSize: face.size, color: face.color };
   const isMarked = below.isTime ?? below.marks;
+  const marks = below.marks && fewMarks(below.marks);
   /** Days are whole numbers; the ends of a magnified part are none. */
   const textAt = (value: number) =>
     isMarked || Number.isInteger(value) ? read().placeText(value) : '';
@@ -111,11 +113,11 @@ export function chartOptions(
       nameTextStyle: text,
       splitLine: { show: false },
       axisLine: { lineStyle: { color: face.color } },
-      axisTick: { customValues: below.marks },
+      axisTick: { customValues: marks },
       axisLabel: {
         ...text,
         formatter: textAt,
-        customValues: below.marks,
+        customValues: marks,
         hideOverlap: !below.hasTwoLines,
       },
       axisPointer: { snap: true },

@@ -98,6 +98,23 @@ export interface ChartSeries {
 
 export type ChartValue = number | readonly [low: number, high: number] | null;
 
+/** More marks than these nobody can read, and some machine may tell a value as high as the sky. */
+const mostSteps = 40;
+const mostMarks = 500;
+
+/** Full hundreds, say, from below the first value to above the last one; full thousands if these are too many. */
+export function marksBetween(from: number, to: number, step: number): number[] {
+  if ((to - from) / step > mostSteps) return marksBetween(from, to, 10 * step);
+  const first = Math.floor(from / step);
+  return Array.from({ length: Math.ceil(to / step) - first + 1 }, (_, at) => (first + at) * step);
+}
+
+/** Of marks at places of their own every second one, or fewer, where there are too many. */
+export function fewMarks(marks: readonly number[]): readonly number[] {
+  const step = Math.ceil(marks.length / mostMarks);
+  return step > 1 ? marks.filter((_, at) => at % step === 0) : marks;
+}
+
 /** The first place at or behind a value of the axis; none behind the last. */
 export function placeAt(places: readonly number[], value: number): number | undefined {
   const index = places.findIndex((place) => place >= value);

@@ -69,7 +69,10 @@ export interface Ask {
    * Several commands under one wait: its cancel button stops those that follow, and a failure is told
    * once, at the end.
    */
-  together<R>(work: (ask: AskOne) => Promise<R>, options?: WaitOptions): Promise<R>;
+  together<R>(
+    work: (ask: AskOne, isGivenUp: () => boolean) => Promise<R>,
+    options?: WaitOptions,
+  ): Promise<R>;
 }
 
 type Needs = Pick<Services, 'config' | 'wsHandler'>;
@@ -81,7 +84,12 @@ export function askWith(services: Needs, page?: AbortSignal): Ask {
     const wait = new Wait(services, arrivals, options, page);
     try {
       // What the transport looks at must not make an effect send its command for ever.
-      return await untracked(() => work((command) => wait.send(command)));
+      return await untracked(() =>
+        work(
+          (command) => wait.send(command),
+          () => wait.isAborted,
+        ),
+      );
     } finally {
       wait.end();
     }
@@ -109,7 +117,7 @@ interface Request {
 class Wait {
   private readonly loading: LoadingWord;
   private readonly unanswered = new Set<Request>();
-  private isAborted = false;
+  isAborted = false;
   private refusal?: Refusal;
   private changesSomething = false;
   private silence?: Silence & { state: 'TIMEOUT' | 'OFFLINE' };

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../farm/farm';
+import { weighingsOf } from '../../../../farm/areas/weighing/scales';
+import { logIn } from '../../../../farm/test-app';
 import type { WeighingEntry } from '../../areas/weighing/weighing-records';
 import { openScreen } from '../../testing/open-screen';
 import { EditWeightComponent } from './edit-weight.component';
@@ -13,19 +15,20 @@ const weighing = {
   id_data: { id_mode: 'id_number', id_number: '17' },
 } satisfies WeighingEntry;
 
-async function openDialog() {
-  const farm = new Farm();
-  const pj =
-    Object.values(farm.home.devices)
-      .flatMap(({ devices }) => Object.values(devices ?? {}))
-      .find(({ type }) => type === 'PJ')?.device_mac ?? '';
-  const settings = { type: 'edit_weight', content: { pj, id: '9001' } } as const;
+const scaleOf = (farm: Farm): string =>
+  Object.values(farm.home.devices)
+    .flatMap(({ devices }) => Object.values(devices ?? {}))
+    .find(({ type }) => type === 'PJ')?.device_mac ?? '';
+
+async function openDialog(entry: WeighingEntry = weighing, farm = new Farm()) {
+  const pj = scaleOf(farm);
+  const settings = { type: 'edit_weight', content: { pj, entry } } as const;
   const screen = await openScreen(EditWeightComponent, { settings }, { user: 'farmer', farm });
   const { element, services, settle } = screen;
   const say = (data: object) =>
     farm.say(JSON.stringify({ event_type: 'pj_api:list_weighing', pj, data }));
   await settle(() => (services.scaloraService.getListWeighings(pj)?.length ?? 0) > 3);
-  say({ action: 'add', entry: weighing });
+  say({ action: 'add', entry });
   await settle(() => element.querySelectorAll('input').length === 3);
   const field = (name: string) => {
     const label = [...element.querySelectorAll('label')].find(
@@ -75,4 +78,35 @@ test('what is typed waits for a silent scale, and for nothing once the weighing 
   say({ action: 'delete', id: 9001 });
   await settle(() => text().includes('Somebody has deleted this weighing.'));
   expect(button('Save').disabled).toBe(true);
+});
+
+test('an ear tag that somebody else has given during an interruption stays', async () => {
+  const farm = new Farm();
+  const pj = scaleOf(farm);
+  const entry = weighingsOf(farm.home, pj).find(({ container }) => container);
+  const { heard, settle, tap, type } = await openDialog(entry, farm);
+  const lom = '276000999999999';
+  farm.disturbance.mishaps = [{ cmd: 'pj_api:list_weighing', delay: 300 }];
+  farm.hangUp();
+  const other = await logIn(farm);
+  const data = { action: 'edit_entry', data: { ...entry, lom } };
+  const reply = await other.ask({ cmd: 'pj_api:weighing_edit', pj, data });
+  expect(reply).toMatchObject({ mqtt_return: 0 });
+  await type('Weight (kg)', '41.2');
+  await tap('Save');
+  await settle(() => heard().length > 1);
+  expect(heard()[1]).toMatchObject({ data: { data: { lom, weight: 41.2 } } });
+});
+
+test('a weight told as text goes back as a number, and an emptied ear tag stays', async () => {
+  const entry = { id: 9002, time: 4e9, weight: '35.3', container: 2, lom: '276000121300026' };
+  const { heard, settle, tap, text, type } = await openDialog(entry);
+  await type('Ear tag', '');
+  expect(text()).toContain('The weighing keeps its ear tag.');
+  await type('Container', '3');
+  await tap('Save');
+  await settle(() => heard().length > 0);
+  expect(heard()[0]).toMatchObject({
+    data: { data: { weight: 35.3, container: 3, lom: entry.lom } },
+  });
 });

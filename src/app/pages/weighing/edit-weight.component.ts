@@ -6,9 +6,12 @@ import {
   inject,
   input,
   output,
+  signal,
 } from '@angular/core';
 import { ScaloraService } from '../../areas/weighing/scalora-service';
 import { deleteWeighing, editWeighing } from '../../areas/weighing/weighing-commands';
+import { weighingId } from '../../areas/weighing/weighing-list';
+import type { WeighingEntry } from '../../areas/weighing/weighing-records';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
@@ -26,17 +29,19 @@ import { injectAsk } from '../../core/transport/ask';
 import { intOf, isSet } from '../../core/values';
 import { earTagOf, editedWeighing, formOf, type WeighingForm } from './edited-weighing';
 import { IdentityComponent, identityLabels } from './identity.component';
-import { identitiesOf, weighingId, weighingRow } from './weighing-row';
+import { identitiesOf, weighingRow, type WeighingRow } from './weighing-row';
 
 declare module '../../core/window/dialogs' {
   interface DialogTypes {
-    /** One weighing of a scale, or of "CLOUD", by the number that it has there. */
-    edit_weight: Dialog<Omit<Words, 'content'> & { content: { pj: string; id: string } }>;
+    /** One weighing of a scale, or of "CLOUD", as it was told. */
+    edit_weight: Dialog<Omit<Words, 'content'> & { content: { pj: string; entry: WeighingEntry } }>;
   }
 }
 
 /** No calf is heavier, in kg. */
 const heaviest = 1999;
+/** Milliseconds that a save waits for the scale to tell its weighings anew. */
+const patience = 10_000;
 
 /** The dialog "edit_weight": corrects a weighing, or deletes it. */
 @Component({
@@ -67,8 +72,11 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   private readonly ask = injectAsk();
 
   private readonly entry = computed(() => {
-    const { pj, id } = this.settings().content;
-    return this.scalora.getListWeighings(pj)?.find((entry) => weighingId(pj, entry) === id);
+    const { pj, entry } = this.settings().content;
+    const list = this.scalora.getListWeighings(pj) ?? [];
+    // Once it is corrected, another record stands for it.
+    const id = weighingId(entry);
+    return list.includes(entry) ? entry : list.find((other) => weighingId(other) === id);
   });
   private readonly row = computed(() => {
     const entry = this.entry();
@@ -117,8 +125,13 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   private readonly mayEdit = computed(() =>
     this.permissions.getUserAccess('manage', 'pj', 'pj_weighing_list'),
   );
+  /** The scale has not told its weighings since an interruption, so nothing was saved. */
+  protected readonly hasWaited = signal(false);
   protected readonly eartagFault = computed((): CustomPopover => {
     const { eartag } = this.draft.entries();
+    if (eartag === '' && this.entry()?.lom) {
+      return { style: 'warning', text: this.converters.getLabel('weighing_keeps_eartag') };
+    }
     if (!eartag || earTagOf(eartag, this.converters)) return {};
     const digits = (this.dataHandler.getSettings().lom?.lom_length ?? 12) - 2;
     return { style: 'error', text: this.converters.getExtLabel('invalid_eartag', digits) };
@@ -129,7 +142,7 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   );
   protected readonly blocked = computed((): string | boolean => {
     if (isSet(this.config.is_demo_version())) return this.converters.getLabel('demo_saves_nothing');
-    return this.isOut() || Boolean(this.eartagFault().text) || (this.faults.first() ?? false);
+    return this.isOut() || this.eartagFault().style === 'error' || (this.faults.first() ?? false);
   });
 
   constructor() {
@@ -143,18 +156,34 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   }
 
   protected async saveWeight(): Promise<void> {
-    const isFree = !this.blocked() && (await this.draft.toSave());
+    if (this.blocked() || !(await this.hearOthers()) || !(await this.draft.toSave())) return;
     const row = this.row();
-    if (!isFree || !row) return;
+    if (!row) return;
+    const { pj } = this.settings().content;
+    const command = editWeighing(pj, this.edited(row));
+    const answer = await this.ask(command, { tellRefusal: 'error_saving' });
+    if (answer.state === 'done') this.end();
+  }
+
+  /** A weighing is sent whole, with what others have changed during an interruption. */
+  private hearOthers(): Promise<boolean> {
+    const { pj } = this.settings().content;
+    this.hasWaited.set(false);
+    return this.ask.together(async (_, isGivenUp) => {
+      const isHeard = await this.scalora.hearWeighings(pj, patience);
+      if (isGivenUp()) return false;
+      this.hasWaited.set(!isHeard);
+      return isHeard;
+    });
+  }
+
+  private edited(row: WeighingRow): WeighingEntry {
     const { converters } = this;
     const entries = this.draft.entries();
     const { weight } = entries;
     const kilograms =
       weight === undefined ? undefined : converters.measures.weight.to(2).stored(weight);
-    const weighing = editedWeighing(row, entries, kilograms, converters);
-    const { pj } = this.settings().content;
-    const answer = await this.ask(editWeighing(pj, weighing), { tellRefusal: 'error_saving' });
-    if (answer.state === 'done') this.end();
+    return editedWeighing(row, entries, kilograms, converters);
   }
 
   protected async deleteWeight(): Promise<void> {

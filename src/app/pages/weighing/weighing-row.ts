@@ -1,6 +1,5 @@
 /** A weighing as the table lists it, and by what people tell who was weighed. */
 import type { ScaloraService } from '../../areas/weighing/scalora-service';
-import { idKeyOf } from '../../areas/weighing/weighing-list';
 import type { IdMode, WeighingEntry } from '../../areas/weighing/weighing-records';
 import type { ShownWeighing } from '../../areas/weighing/weight-display';
 import type { Converters } from '../../core/format/converters';
@@ -16,6 +15,8 @@ export interface WeighingRow extends ShownWeighing {
 /** With what tells it from the other rows. */
 export interface ListedWeighing extends WeighingRow {
   row_id: string;
+  /** As the scale has told it. */
+  entry: WeighingEntry;
 }
 
 export function weighingRow(entry: WeighingEntry, scalora: ScaloraService): WeighingRow {
@@ -23,9 +24,6 @@ export function weighingRow(entry: WeighingEntry, scalora: ScaloraService): Weig
   const time_filter = time === undefined ? undefined : createDayFilter(time);
   return Object.assign(scalora.getWeightObj(entry), { time_filter });
 }
-
-/** One weighing among those of a scale: also of the cloud, whose scales all count from 1. */
-export const weighingId = (pj: string, entry: WeighingEntry) => keyOf(entry[idKeyOf(pj)]);
 
 export interface Identity {
   mode: IdMode | 'lom';

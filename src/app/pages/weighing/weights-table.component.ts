@@ -1,7 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { listWeighing } from '../../areas/weighing/weighing-commands';
 import { ScaloraService } from '../../areas/weighing/scalora-service';
-import type { WeighingEntry } from '../../areas/weighing/weighing-records';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
@@ -9,20 +8,14 @@ import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
-import { DataHandler } from '../../core/store/data-handler';
 import { CellDirective } from '../../widgets/table/cell.directive';
 import { ListTable } from '../../widgets/table/list-table';
 import { ListTableComponent } from '../../widgets/table/list-table.component';
 import { IdentityComponent } from './identity.component';
+import { KeptRows } from './kept-rows';
 import { injectToldByScale, type Scale } from './told-by-scale';
 import { weighingColumns } from './weighing-columns';
-import {
-  identitiesOf,
-  weighingId,
-  weighingRow,
-  type ListedWeighing,
-  type WeighingRow,
-} from './weighing-row';
+import { identitiesOf, type ListedWeighing, type WeighingRow } from './weighing-row';
 
 /** The weighings of one scale, or of the cloud, the newest first. */
 @Component({
@@ -93,7 +86,7 @@ export class WeightsTableComponent {
 
   protected readonly converters = inject(Converters);
   private readonly config = inject(Config);
-  private readonly dataHandler = inject(DataHandler);
+  private readonly keptRows = inject(KeptRows);
   private readonly permissions = inject(PermissionsService);
   private readonly service = inject(ScaloraService);
 
@@ -107,27 +100,10 @@ export class WeightsTableComponent {
     this.permissions.getUserAccess('manage', 'pj', 'pj_weighing_list'),
   );
 
-  /** Each weighing is worked out once, as there are thousands of them; anew for other units. */
-  private readonly rowOf = computed(() => {
-    this.dataHandler.getSettings();
-    this.dataHandler.getUnits();
-    const pj = this.pj();
-    const rows = new WeakMap<WeighingEntry, ListedWeighing>();
-    return (entry: WeighingEntry): ListedWeighing => {
-      const known = rows.get(entry);
-      if (known) return known;
-      const row = Object.assign(weighingRow(entry, this.service), {
-        row_id: weighingId(pj, entry),
-      });
-      rows.set(entry, row);
-      return row;
-    };
-  });
-
   protected readonly table = new ListTable<ListedWeighing>({
     id: 'weights-table-container',
     name: 'NAV_List',
-    rows: computed(() => (this.told.data() ?? []).map(this.rowOf())),
+    rows: computed(() => (this.told.data() ?? []).map(this.keptRows.ofWeighing())),
     key: 'row_id',
     rowName: (row) =>
       [this.weightOf(row), ...this.identitiesOf(row).map(({ text }) => text)].join(' '),
@@ -154,12 +130,12 @@ export class WeightsTableComponent {
     return identitiesOf(row, this.service, this.converters);
   }
 
-  protected editWeight({ row_id: id }: ListedWeighing): void {
+  protected editWeight({ entry }: ListedWeighing): void {
     if (!this.mayEdit()) return;
     this.config.openModal({
       type: 'edit_weight',
       header: 'NAV_WeighingDetail',
-      content: { pj: this.pj(), id },
+      content: { pj: this.pj(), entry },
     });
   }
 }

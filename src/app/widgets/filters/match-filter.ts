@@ -12,14 +12,15 @@ const decimalOf = (value: unknown) =>
   typeof value === 'number' ? value : Number.parseFloat([value].join());
 
 /** Days and months as whole numbers in their order, by the device's calendar. Months count from 0. */
-export function createMonthFilter(seconds?: number): number {
-  const date = new Date((seconds ?? NaN) * 1000);
-  return date.getFullYear() * 100 + date.getMonth();
-}
+export const createMonthFilter = (seconds?: number): number => monthOf(dateOf(seconds));
 
 export function createDayFilter(seconds?: number): number {
-  return createMonthFilter(seconds) * 100 + new Date((seconds ?? NaN) * 1000).getDate();
+  const date = dateOf(seconds);
+  return monthOf(date) * 100 + date.getDate();
 }
+
+const dateOf = (seconds = NaN) => new Date(seconds * 1000);
+const monthOf = (date: Date) => date.getFullYear() * 100 + date.getMonth();
 
 /** Noon of the day, or of the first day of the month, that a value made by these two stands for. */
 export function timeOfFilter(value: string | number, type?: string): number | undefined {

@@ -116,3 +116,11 @@ test('gains spread around their mean, and equal ones make no curve', () => {
   ]);
   expect([gainCurve([500, 500]), gainCurve([500]), gainCurve([])]).toEqual([[], [], []]);
 });
+
+test('one absurd gain sets the marks further apart, and makes no more of them', () => {
+  const words = testWords();
+  const absurd = month('2024-06-01', '2024-07-01', 798, 98, [700, 800, 1e9]);
+  const periods = periodRows({ overview_absolute: { june: absurd } }, words.figures);
+  const { marks = [] } = distributionChart([periods], words)?.below ?? {};
+  expect([marks.length, marks[1], marks.at(-1)]).toEqual([11, 1e8, 1e9]);
+});

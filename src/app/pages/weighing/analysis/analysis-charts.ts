@@ -1,5 +1,10 @@
 /** The four charts of a scale's months, in the farm's units like the table beside them. */
-import type { Chart, ChartFact, ChartSeries } from '../../../controls/chart/chart';
+import {
+  marksBetween,
+  type Chart,
+  type ChartFact,
+  type ChartSeries,
+} from '../../../controls/chart/chart';
 import type { Words } from '../figures';
 import { gainCurve, rangeName } from './gain-curve';
 import type { GroupAverages, PeriodRow } from './period-rows';
@@ -137,13 +142,6 @@ export function averagesChart(
   };
 }
 
-/** Marks at full hundreds, or closer where the farm's unit makes small figures of all gains. */
-function marksBetween(from: number, to: number): number[] {
-  const step = [100, 10, 1].find((step) => to - from >= 2 * step) ?? 1;
-  const first = Math.floor(from / step);
-  return Array.from({ length: Math.ceil(to / step) - first + 1 }, (_, at) => (first + at) * step);
-}
-
 /** How gains are spread in two ranges of months, the earlier one first. */
 export function distributionChart(
   ranges: readonly (readonly PeriodRow[])[],
@@ -167,7 +165,10 @@ export function distributionChart(
   const places = [...new Set(curves.flatMap(({ percents }) => [...percents.keys()]))].sort(
     (a, b) => a - b,
   );
-  const marks = marksBetween(places[0] ?? 0, places.at(-1) ?? 0);
+  const [first = 0, last = 0] = [places[0], places.at(-1)];
+  // Closer where the farm's unit makes small figures of all gains.
+  const step = [100, 10].find((step) => last - first >= 2 * step) ?? 1;
+  const marks = marksBetween(first, last, step);
   if (curves.length === 0) return undefined;
   return {
     name: converters.getLabel('dwg_total_by_date'),

@@ -5,6 +5,7 @@ import { uniform } from '../figures';
 import { testFigures } from '../test-figures';
 import { controlDaysOf } from './calf-columns';
 import {
+  averagesFor,
   calfRow,
   clusterCell,
   controlCell,
@@ -46,7 +47,7 @@ const read = (parts: CellPart[]) =>
 
 test('a calf reads by its weighings, weight clusters and control days', () => {
   const figures = testFigures();
-  const row = calfRow(lom, calf, [28], month(51.1), figures);
+  const row = calfRow(lom, calf, averagesFor(calf, [28], month(51.1)), figures);
   expect(row).toMatchObject({ iso_visible_value: 'DE 0121300026', iso_sort_filter: '0121300026' });
   expect(read(weighingCell(row, 1, figures))).toEqual(['30 d', ' 52.4 kg']);
   expect(read(weighingCell(row, 2, figures))).toEqual(['40 d', ' 58.3 kg', '∅  600 g']);
@@ -63,21 +64,21 @@ test.each([
   ['weighed in a month without average', month(50, 10), undefined],
 ])('a calf that is %s on its control day', (_, analysis, text) => {
   const figures = testFigures();
-  const row = calfRow(lom, calf, [28], analysis, figures);
+  const row = calfRow(lom, calf, averagesFor(calf, [28], analysis), figures);
   expect(controlCell(row, 28, figures)[1]?.difference?.text?.replace(/\s/g, ' ')).toBe(text);
   expect(row.control_28_weight_sort).toBe(text && 52.4);
 });
 
 test('without a day of birth, days count from the first weighing', () => {
   const figures = testFigures();
-  const row = calfRow(lom, { ...calf, birth: 0 }, [], undefined, figures);
+  const row = calfRow(lom, { ...calf, birth: 0 }, [], figures);
   expect(read(weighingCell(row, 1, figures))[0]).toBe(`date ${day(130)}`);
   expect(read(weighingCell(row, 2, figures))[0]).toBe('10 d');
 });
 
 test('filters compare what the cells show, in every unit', () => {
   const pounds = testFigures({ weight: 3 });
-  const row = calfRow(lom, calf, [], undefined, pounds);
+  const row = calfRow(lom, calf, [], pounds);
   expect(weighingCell(row, 2, pounds)[1]?.text).toMatch(/^128\.5\s/);
   const passes = (number: number, filter_value: string) =>
     filterTest([

@@ -34,7 +34,7 @@ export interface CalfRow extends Partial<Record<Derived, number>> {
   increase_sort: number;
   calf: AnalysedCalf;
   /** By control day: how much more it weighed than the others of that month, in kg. */
-  differences: Readonly<Record<string, number>>;
+  differences: Record<string, number>;
 }
 
 type Weighing = NonNullable<AnalysedCalf['weighings']>[number];
@@ -53,8 +53,7 @@ export function countWeighings(calves: Iterable<AnalysedCalf> = []): number {
 export function calfRow(
   iso: string,
   calf: AnalysedCalf,
-  controlDays: readonly number[],
-  analysis: WeighingAnalysis | undefined,
+  averages: Averages,
   figures: Figures,
 ): CalfRow {
   const { birth, analyse = {} } = calf;
@@ -70,70 +69,78 @@ export function calfRow(
     increase_sort: figures.gain(analyse.dwg_total) ?? 0,
     differences: {},
   };
-  return {
-    ...row,
-    ...weighingFields(calf, figures),
-    ...clusterFields(analyse.cluster, figures),
-    ...controlFields(analyse.control, controlDays, analysis, figures),
-  };
+  // There are thousands of them, each with dozens of fields: copying these would take longest.
+  addWeighings(row, calf, figures);
+  addClusters(row, analyse.cluster, figures);
+  addControls(row, analyse.control, averages, figures);
+  return row;
 }
 
-function weighingFields(calf: AnalysedCalf, figures: Figures): Partial<CalfRow> {
-  const fields: Partial<CalfRow> = {};
+function addWeighings(row: CalfRow, calf: AnalysedCalf, figures: Figures): void {
   const splits = calf.analyse?.dwg_split ?? [];
   for (const { wNo, time, weight } of calf.weighings ?? []) {
     if (!wNo) continue;
-    fields[`weighing_${wNo}_weight_sort`] = figures.weight(weight, 2);
+    // Of the later ones the weight stands with the gain.
+    if (!splits[wNo - 2]) row[`weighing_${wNo}_weight_sort`] = figures.weight(weight, 2);
     if (splits.length === 0) continue;
-    fields[`weighing_${wNo}_age_sort`] = time;
-    fields[`weighing_${wNo}_age_filter`] = dayOf(time);
+    row[`weighing_${wNo}_age_sort`] = time;
+    row[`weighing_${wNo}_age_filter`] = dayOf(time);
   }
-  const first = fields.weighing_1_age_sort;
+  const first = row.weighing_1_age_sort;
   splits.forEach((split, at) => {
     const number = at + 2;
-    fields[`weighing_${number}_weight_sort`] = figures.exactWeight(split.weight);
-    fields[`weighing_${number}_dwg_sort`] = figures.gain(split.dwg, 0);
-    fields[`weighing_${number}_age_sort`] =
+    row[`weighing_${number}_weight_sort`] = figures.exactWeight(split.weight);
+    row[`weighing_${number}_dwg_sort`] = figures.gain(split.dwg, 0);
+    row[`weighing_${number}_age_sort`] =
       !calf.birth && first && split.time
         ? Math.round((split.time - first) / secondsPerDay)
         : numberOf(split.age);
   });
-  return fields;
 }
 
-function clusterFields(clusters: readonly Gain[] = [], figures: Figures): Partial<CalfRow> {
-  const fields: Partial<CalfRow> = {};
+function addClusters(row: CalfRow, clusters: readonly Gain[] = [], figures: Figures): void {
   clusters.forEach((entry, at) => {
     if (!entry.weight) return;
-    fields[`cluster_${at}_weight_sort`] = figures.weight(entry.weight);
-    fields[`cluster_${at}_time_sort`] = entry.time;
-    fields[`cluster_${at}_time_filter`] = dayOf(entry.time);
-    fields[`cluster_${at}_dwg_sort`] = figures.gain(entry.dwg, 0);
+    row[`cluster_${at}_weight_sort`] = figures.weight(entry.weight);
+    row[`cluster_${at}_time_sort`] = entry.time;
+    row[`cluster_${at}_time_filter`] = dayOf(entry.time);
+    row[`cluster_${at}_dwg_sort`] = figures.gain(entry.dwg, 0);
   });
-  return fields;
 }
 
-function controlFields(
+function addControls(
+  row: CalfRow,
   control: Readonly<Record<string, Gain>> = {},
+  averages: Averages,
+  figures: Figures,
+): void {
+  for (const [day, average] of averages) {
+    const { time, weight = 0, dwg } = control[day] ?? {};
+    row.differences[day] = weight - average;
+    row[`control_${day}_time_sort`] = time;
+    row[`control_${day}_time_filter`] = dayOf(time);
+    row[`control_${day}_weight_sort`] = figures.weight(weight);
+    row[`control_${day}_weight_dwg_sort`] = figures.gain(dwg, 1);
+  }
+}
+
+/** What all calves weighed on a control day, in the month in which this one was weighed; in kg. */
+export type Averages = readonly (readonly [day: number, weight: number])[];
+
+/** Only of the days on which the calf was weighed. */
+export function averagesFor(
+  { analyse: { control = {} } = {} }: AnalysedCalf,
   days: readonly number[],
   { overview_absolute = {} }: WeighingAnalysis = {},
-  figures: Figures,
-): Partial<CalfRow> {
-  const fields: Partial<CalfRow> = {};
-  const differences: Record<string, number> = {};
+): Averages {
   const periods = Object.values(overview_absolute);
-  for (const day of days) {
-    const { time, weight, dwg } = control[day] ?? {};
-    if (!time || !weight) continue;
-    const average = periods.findLast((period) => isOf(period, day, time))?.analyse?.control?.[day];
-    if (!average?.weight_avg) continue;
-    differences[day] = weight - average.weight_avg;
-    fields[`control_${day}_time_sort`] = time;
-    fields[`control_${day}_time_filter`] = dayOf(time);
-    fields[`control_${day}_weight_sort`] = figures.weight(weight);
-    fields[`control_${day}_weight_dwg_sort`] = figures.gain(dwg, 1);
-  }
-  return { ...fields, differences };
+  return days.flatMap((day) => {
+    const { time, weight } = control[day] ?? {};
+    if (!time || !weight) return [];
+    const month = periods.findLast((period) => isOf(period, day, time));
+    const average = month?.analyse?.control?.[day]?.weight_avg;
+    return average ? [[day, average] as const] : [];
+  });
 }
 
 const isOf = ({ start, end, analyse }: AnalysedPeriod, day: number, time: number) =>

@@ -1,22 +1,21 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { listAnalysedCalves } from '../../../areas/weighing/weighing-commands';
 import { ScaloraService } from '../../../areas/weighing/scalora-service';
-import type { AnalysedCalf } from '../../../areas/weighing/weighing-records';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
-import { DataHandler } from '../../../core/store/data-handler';
 import { sameJson } from '../../../core/store/tables';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTable } from '../../../widgets/table/list-table';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { Figures } from '../figures';
+import { KeptRows } from '../kept-rows';
 import { injectToldByScale, type Scale } from '../told-by-scale';
 import { calfPages, cellGroups, controlDaysOf, filterFields, type Shape } from './calf-columns';
-import { calfRow, countWeighings, type CalfRow } from './calf-rows';
+import { averagesFor, countWeighings, type CalfRow } from './calf-rows';
 
 /** The calves that one scale has weighed, or those of the cloud, with all their weights and gains. */
 @Component({
@@ -30,7 +29,7 @@ export class WeighingCalfListComponent {
 
   readonly converters = inject(Converters);
   private readonly config = inject(Config);
-  private readonly dataHandler = inject(DataHandler);
+  private readonly keptRows = inject(KeptRows);
   private readonly permissions = inject(PermissionsService);
   private readonly service = inject(ScaloraService);
   readonly figures = new Figures(this.converters, this.service);
@@ -68,27 +67,18 @@ export class WeighingCalfListComponent {
     cellGroups(this.shape(), this.figures, this.isSmall() ? 'shortdate' : 'date'),
   );
 
-  /** Each calf is worked out once; anew for other units, and for other calves to compare it with. */
-  private readonly rowOf = computed(() => {
-    this.dataHandler.getSettings();
-    this.dataHandler.getUnits();
+  private readonly calves = computed(() => {
     const { controlDays = [] } = this.shape();
-    const analysis = this.analysis();
-    const rows = new WeakMap<AnalysedCalf, CalfRow>();
-    return (iso: string, calf: AnalysedCalf): CalfRow => {
-      const row = rows.get(calf) ?? calfRow(iso, calf, controlDays, analysis, this.figures);
-      rows.set(calf, row);
-      return row;
-    };
+    const [analysis, rowOf] = [this.analysis(), this.keptRows.ofCalf()];
+    return Array.from(this.told.data() ?? [], ([iso, calf]) =>
+      rowOf(iso, calf, averagesFor(calf, controlDays, analysis)),
+    );
   });
 
   protected readonly table = new ListTable<CalfRow>({
     id: 'calves-table-container',
     name: 'NAV_List_active',
-    rows: computed(() => {
-      const rowOf = this.rowOf();
-      return [...(this.told.data() ?? [])].map(([iso, calf]) => rowOf(iso, calf));
-    }),
+    rows: this.calves,
     key: 'iso',
     rowName: ({ iso_visible_value }) => iso_visible_value,
     empty: 'no_calves_found',
