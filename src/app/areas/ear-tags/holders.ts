@@ -2,9 +2,10 @@
  * Who bears an ear tag. The farm server names a calf by its controller and number, and a box by its
  * taxi and number: other controllers and taxis have the same numbers.
  */
-import { inject } from '@angular/core';
+import { computed, inject, linkedSignal, type Signal } from '@angular/core';
 import type { AssignableLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
+import { LifeIdService } from '../../core/format/life-id-service';
 import { DataHandler } from '../../core/store/data-handler';
 import { machineName } from '../../core/store/device-names';
 import { DevicesService } from '../../core/store/devices-service';
@@ -47,4 +48,17 @@ export function injectHolderName() {
       ? `${number} (${machineName(machine, (key) => converters.getLabel(key))})`
       : String(number);
   };
+}
+
+/** Whether somebody else has deleted an ear tag since it was there. */
+export function injectGoneTag(lifeId: () => string): Signal<boolean> {
+  const lifeIds = inject(LifeIdService);
+  const isThere = computed(() =>
+    lifeIds.getAssignableLifeIdsObject().some(({ LifeId }) => LifeId === lifeId()),
+  );
+  const wasThere = linkedSignal<boolean, boolean>({
+    source: isThere,
+    computation: (isThere, before) => isThere || before?.value === true,
+  });
+  return computed(() => wasThere() && !isThere());
 }

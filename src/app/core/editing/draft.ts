@@ -127,18 +127,13 @@ export function draftOf<Source extends object | undefined>(
   };
 }
 
-/** For components. Whoever leaves the page, the farm or the window is asked about its entries. */
-export function injectDraft<Source extends object | undefined>(
-  source: () => Source,
-  options: DraftOptions<NonNullable<Source>> = {},
-): Draft<Source> {
+/** Shows what is entered here beside what somebody else has saved, and gives whether to go on. */
+export function injectOverwriteQuestion(): AskToOverwrite {
   const config = inject(Config);
   const converters = inject(Converters);
-  const draft = draftOf(source, options, async (differences) => {
-    const [yours, theirs] = [
-      converters.getLabel('your_entry'),
-      converters.getLabel('saved_meanwhile'),
-    ];
+  return async (differences) => {
+    const yours = converters.getLabel('your_entry');
+    const theirs = converters.getLabel('saved_meanwhile');
     const parts = differences.map(
       (part) => markup`
         <strong>${converters.getText(part.name)}</strong>
@@ -155,7 +150,15 @@ export function injectDraft<Source extends object | undefined>(
       ok_button: 'overwrite',
     });
     return isConfirmed !== undefined;
-  });
+  };
+}
+
+/** For components. Whoever leaves the page, the farm or the window is asked about its entries. */
+export function injectDraft<Source extends object | undefined>(
+  source: () => Source,
+  options: DraftOptions<NonNullable<Source>> = {},
+): Draft<Source> {
+  const draft = draftOf(source, options, injectOverwriteQuestion());
   registerEntries(draft);
   return draft;
 }

@@ -384,7 +384,9 @@ class Editing implements GroupEditing {
   private wordsOf(kind: FeedingCurveKind, curve: Curve = []): string {
     const measure = measureOf(kind.unit, this.converters.measures);
     const day = this.converters.getLabel('day');
-    return curve.map((point) => `${day} ${point.day}: ${measure.text(point.value)}`).join(', ');
+    return curve
+      .map((point) => `${day}\u00a0${point.day}:\u00a0${measure.text(point.value)}`)
+      .join(', ');
   }
 }
 

@@ -81,6 +81,26 @@ test('what others give meanwhile stays: neither their calf nor the ear tag is gi
   await settle(() => text().includes('already assigned to calf 8 (Drovik 2)'));
 });
 
+test('an ear tag that somebody else deletes is given to nobody', async () => {
+  const farm = new Farm();
+  const other = await logIn(farm);
+  const register = (AvailableForAssignment: boolean) =>
+    other.ask({ cmd: 'SET_ASSIGNABLE_LIFE_ID', data: { ...tag, AvailableForAssignment } });
+  await register(true);
+  const [calf] = farm.home.calves.values();
+  Object.assign(calf ?? {}, { CALF_number: 7, CALF_lom: undefined });
+  const { button, services, settle, text } = await openScreen(
+    LifeIdToCalfModalComponent,
+    { settings: { type: 'life_id_to_calf_modal', life_id_object: tag } },
+    { user: 'farmer', farm },
+  );
+  await settle(() => services.lifeIdService.getLifeIdUsage(tag.LifeId, 'CALVES') !== undefined);
+  expect(button('Calf 7').getAttribute('aria-disabled')).not.toBe('true');
+  await register(false);
+  await settle(() => text().includes('Somebody else has deleted this ear tag.'));
+  expect(button('Calf 7').getAttribute('aria-disabled')).toBe('true');
+});
+
 test('a list of boxes that the farm refuses is no empty one', async () => {
   const farm = new Farm();
   farm.disturbance.mishaps = [

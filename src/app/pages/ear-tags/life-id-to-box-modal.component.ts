@@ -4,7 +4,7 @@ import {
   setPvn4LifeId,
   type LomSelectionBox,
 } from '../../areas/boxes/box-commands';
-import { injectHolderName } from '../../areas/ear-tags/holders';
+import { injectGoneTag, injectHolderName } from '../../areas/ear-tags/holders';
 import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
@@ -137,7 +137,7 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
           detail: taxi.value,
           remark: state && this.converters.getLabel(state.label),
           number: box.box_nr,
-          disabled: !!this.bearer(),
+          disabled: !!this.bearer() || this.isGone(),
         },
       ];
     });
@@ -148,6 +148,7 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
     const [box] = this.lifeIds.getLifeIdUsage(LifeId, 'BOXES') ?? [];
     return box && this.holderName(LifeId, box);
   });
+  protected readonly isGone = injectGoneTag(() => this.settings().life_id.LifeId);
   protected readonly isMarked = () => false;
 
   protected async saveModal({ key }: SelectItem): Promise<void> {

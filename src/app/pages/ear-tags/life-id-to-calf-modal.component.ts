@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { setCalfLom } from '../../areas/calves/calf-commands';
-import { injectHolderName } from '../../areas/ear-tags/holders';
+import { injectGoneTag, injectHolderName } from '../../areas/ear-tags/holders';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { SelectListComponent } from '../../controls/select/select-list.component';
@@ -33,6 +33,9 @@ declare module '../../core/window/dialogs' {
       <p class="note warn" role="alert">
         <app-icon name="warning" />{{ 'earmark_in_use_by_calf' | label: calf }}
       </p>
+    }
+    @if (isGone()) {
+      <p class="note bad" role="alert"><app-icon name="error" />{{ 'earmark_deleted' | label }}</p>
     }
     @if (calves.length > 0) {
       <app-select-list
@@ -87,6 +90,7 @@ export class LifeIdToCalfModalComponent implements ModalBody<'life_id_to_calf_mo
     const [calf] = this.lifeIds.getLifeIdUsage(LifeId, 'CALVES') ?? [];
     return calf && this.holderName(LifeId, calf);
   });
+  protected readonly isGone = injectGoneTag(() => this.settings().life_id_object.LifeId);
   protected readonly isMarked = () => false;
 
   /** A refusal leaves the dialog open, so that another calf can be chosen. */
@@ -117,7 +121,7 @@ export class LifeIdToCalfModalComponent implements ModalBody<'life_id_to_calf_mo
       detail: places.filter(Boolean).join(' - '),
       remark: CALF_lom && this.lifeIds.displayLifeId(CALF_lom),
       number: CALF_number,
-      disabled: !present || !!CALF_lom || !!this.bearer(),
+      disabled: !present || !!CALF_lom || !!this.bearer() || this.isGone(),
     };
   }
 }

@@ -16,11 +16,12 @@ export const outcomes: Record<Answer['state'], { rank: number; kind: StateKind; 
     done: { rank: 4, kind: 'normal', word: 'saved' },
   };
 
-/** Only a refusal has a reason. */
+/** What was not sent has one only where the page knows it. */
 export function reasonOf(
   { answer, why }: Pick<SavedPart, 'answer' | 'why'>,
   converters: Converters,
 ): string | undefined {
+  if (answer.state === 'offline') return why;
   if (answer.state !== 'refused') return undefined;
   return why || converters.getText(refusalReason(answer.word));
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { boxesOf, taxisOf, tellOfBox } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
 import type { TickingView } from '../views';
 import { BoxSelectTableComponent } from './box-select-table.component';
@@ -168,4 +169,22 @@ test('a box into which other calves have come since it was ticked stays in use',
   await answer([]);
   await settle(() => farm.heard().some(({ cmd }) => cmd === 'SET_deactivate_pvn4_box'));
   expect(taxi.boxes.slice(0, 2).map(({ box_number }) => box_number)).toEqual([1, 3]);
+});
+
+test('a ticked box that somebody else takes out of use is named before and after the note', async () => {
+  const { farm, answer, tick, tap, text, dialogs, settle, told, sent } = await open('NOTE');
+  await answer({ text_input: 'Electrolytes' });
+  await tick('Box 1 (Taxi 1)', 'Box 2 (Taxi 1)');
+  const [{ box, taxi } = {}] = boxesOf(farm.home);
+  const other = await logIn(farm);
+  const data = { taxi_id: taxi?.mac, box_number: box?.box_number };
+  await other.ask({ cmd: 'SET_deactivate_pvn4_box', data });
+  await settle(() => text().includes('No longer there: Box 1 (Taxi 1)'));
+  await tap('Save');
+  await settle(() => dialogs().length > 0);
+  expect(dialogs()).toMatchObject([
+    { parts: [{ name: 'Box 2 (Taxi 1)' }, { name: 'Box 1 (Taxi 1)', why: expect.any(String) }] },
+  ]);
+  expect(sent('SET_pvn4_box_note')).toEqual([2]);
+  expect(told.finished).toHaveLength(1);
 });

@@ -25,6 +25,7 @@ import type { LabelKey } from '../../../core/format/label-keys';
 import { PhoneRoom } from '../../../widgets/phone-room';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
+import { Ticks } from '../../../widgets/table/ticks';
 import type { ListColumn } from '../../../widgets/table-header/columns';
 import { BoxListColumns } from '../columns/box-list-columns';
 import { injectBoxTable } from '../list/box-table';
@@ -88,8 +89,18 @@ export class BoxSelectTableComponent implements OnInit {
   private readonly boxRows = inject(BoxRows).rows;
 
   /** Also boxes that the filters hide now. */
-  private readonly ticked = signal<ReadonlySet<string>>(new Set());
-  protected readonly chosen = computed(() => this.rows().filter((row) => this.isTicked(row)));
+  private readonly ticks = new Ticks(this.rows, ({ row_key }) => row_key);
+  protected readonly chosen = this.ticks.chosen;
+  private readonly isSending = signal(false);
+  /** Boxes that are sent out of use leave the list as well. */
+  protected readonly gone = computed(() =>
+    this.isSending()
+      ? ''
+      : this.ticks
+          .gone()
+          .map((row) => this.titleOf(row))
+          .join(', '),
+  );
   /** The boxes that are to be merged; the next tick names the one into which they go. */
   protected readonly merge_boxes = signal<readonly Box[] | undefined>(undefined);
 
@@ -160,22 +171,19 @@ export class BoxSelectTableComponent implements OnInit {
     return this.converters.getExtLabel('box_of_taxi', box_number, taxi);
   }
 
-  protected isTicked({ row_key }: BoxRow): boolean {
-    return this.ticked().has(row_key);
+  protected isTicked(row: BoxRow): boolean {
+    return this.ticks.has(row);
   }
 
   protected selectAllBoxes(state: boolean): void {
     this.hasTakenAll = state;
-    const keys = state ? this.table.rows().map(({ row_key }) => row_key) : [];
-    this.ticked.update((ticked) => new Set(state ? [...ticked, ...keys] : []));
+    if (state) this.ticks.add(this.table.rows());
+    else this.ticks.set([]);
   }
 
   protected selectBox(row: BoxRow): void {
     if (this.merge_boxes()) return void this.mergeInto(row);
-    this.ticked.update((ticked) => {
-      const others = new Set(ticked);
-      return others.delete(row.row_key) ? others : others.add(row.row_key);
-    });
+    this.ticks.turn(row);
   }
 
   /** What a server has not taken stays ticked, to be sent again. */
@@ -183,14 +191,17 @@ export class BoxSelectTableComponent implements OnInit {
     const { commandFor } = this.work() ?? {};
     if (!commandFor || !(await this.isConfirmed(this.chosen()))) return;
     // Other calves may have come into a box since it was ticked.
-    const rows = this.chosen().filter(({ box }) => this.boxes.getBox(box));
+    const isThere = ({ box }: BoxRow) => this.boxes.getBox(box) !== undefined;
+    const rows = this.chosen().filter(isThere);
+    const gone = [...this.ticks.gone(), ...this.chosen().filter((row) => !isThere(row))];
     const isDeactivation = this.view() === 'DEACTIVATE';
-    const { saved, isWhole } = await this.sendToBoxes(rows, commandFor, !isDeactivation);
-    const done = new Set(saved.map(({ row_key }) => row_key));
-    this.ticked.update((ticked) => new Set([...ticked].filter((key) => !done.has(key))));
+    this.isSending.set(true);
+    const left = await this.sendToBoxes({ rows, gone }, commandFor, !isDeactivation);
+    this.ticks.set(left);
+    this.isSending.set(false);
     this.hasTakenAll = false;
     // Those that are out of use leave the list by themselves.
-    if (isWhole && !isDeactivation) this.end();
+    if (left.length === 0 && !isDeactivation) this.end();
   });
 
   private async isConfirmed(rows: readonly BoxRow[]): Promise<boolean> {
@@ -204,10 +215,10 @@ export class BoxSelectTableComponent implements OnInit {
     this.selectAllBoxes(false);
   }
 
-  private async mergeInto({ box, row_key }: BoxRow): Promise<void> {
-    this.ticked.set(new Set([row_key]));
+  private async mergeInto(row: BoxRow): Promise<void> {
+    this.ticks.set([row]);
     const merge_boxes = this.merge_boxes() ?? [];
-    await answerOf(this.config, { type: 'app-merge-boxes-modal', merge_boxes, merge_box: box });
+    await answerOf(this.config, { type: 'app-merge-boxes-modal', merge_boxes, merge_box: row.box });
     this.end();
   }
 

@@ -22,7 +22,7 @@ async function sendInTurn(
   const sent: Sent[] = [];
   let isRefused = false;
   for (const row of rows) {
-    const answer: Answer = isRefused ? { state: 'offline' } : await ask(commandFor(row.box));
+    const answer: Answer = isRefused ? notSent : await ask(commandFor(row.box));
     isRefused ||= answer.state === 'refused';
     sent.push({ row, answer });
   }
@@ -36,7 +36,9 @@ const sendAtOnce = (
 ): Promise<Sent[]> =>
   Promise.all(rows.map(async (row) => ({ row, answer: await ask(commandFor(row.box)) })));
 
-/** Gives the boxes that have it. A dialog names all others. */
+const notSent: Answer = { state: 'offline' };
+
+/** Gives the boxes that lack it, to be sent again. A dialog names them, and those that are gone. */
 export function injectSendToBoxes() {
   const ask = injectAsk();
   const config = inject(Config);
@@ -61,13 +63,15 @@ export function injectSendToBoxes() {
   }
 
   return async (
-    rows: readonly BoxRow[],
+    { rows, gone }: { rows: readonly BoxRow[]; gone: readonly BoxRow[] },
     commandFor: (box: Box) => Command,
     isInTurn: boolean,
-  ): Promise<{ saved: readonly BoxRow[]; isWhole: boolean }> => {
+  ): Promise<readonly BoxRow[]> => {
     const send = isInTurn ? sendInTurn : sendAtOnce;
     const sent = await ask.together((ask) => send(ask, rows, commandFor), { tellSilence: false });
-    const saved = sent.flatMap(({ row, answer }) => (answer.state === 'done' ? row : []));
-    return { saved, isWhole: reportSave(config, partsOf(sent)) };
+    const why = converters.getLabel('box_gone');
+    const lost = gone.length > 0 ? [{ name: nameOf(...gone), answer: notSent, why }] : [];
+    reportSave(config, [...partsOf(sent), ...lost]);
+    return sent.flatMap(({ row, answer }) => (answer.state === 'done' ? [] : row));
   };
 }

@@ -16,6 +16,7 @@ import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
+import { Ticks } from '../../../widgets/table/ticks';
 import { editPage } from '../columns/calf-pages';
 import { CalfListService } from '../columns/calf-list-service';
 import { injectCalfTable } from '../list/calf-table';
@@ -88,8 +89,14 @@ export class CalfMultiEditTableComponent {
 
   protected readonly columnNames = editPage;
   /** Also calves that the filters hide now. */
-  private readonly ticked = signal<ReadonlySet<string>>(new Set());
-  protected readonly chosen = computed(() => this.rows().filter((calf) => this.isInEdit(calf)));
+  private readonly ticks = new Ticks(this.rows, ({ CALF_iso }) => CALF_iso);
+  protected readonly chosen = this.ticks.chosen;
+  protected readonly gone = computed(() =>
+    this.ticks
+      .gone()
+      .map(({ CALF_number }) => `${this.converters.getLabel('calf')} ${CALF_number ?? ''}`)
+      .join(', '),
+  );
   protected readonly actions = computed(() => [
     ...edits,
     ...(this.detachModes.display_detach_button() ? [detaching] : []),
@@ -108,8 +115,8 @@ export class CalfMultiEditTableComponent {
     this.table.tableHeaderSettings.override_left_table_offset.set(true);
   }
 
-  protected isInEdit({ CALF_iso }: CalfRow): boolean {
-    return this.ticked().has(CALF_iso);
+  protected isInEdit(calf: CalfRow): boolean {
+    return this.ticks.has(calf);
   }
 
   /** A press that changes nothing must not change the box either. */
@@ -117,11 +124,8 @@ export class CalfMultiEditTableComponent {
     if (!this.permit.mayEdit(calf)) event.preventDefault();
   }
 
-  protected switchForEdit({ CALF_iso }: CalfRow): void {
-    this.ticked.update((ticked) => {
-      const others = new Set(ticked);
-      return others.delete(CALF_iso) ? others : others.add(CALF_iso);
-    });
+  protected switchForEdit(calf: CalfRow): void {
+    this.ticks.turn(calf);
   }
 
   protected destroys(action: Action): boolean {
@@ -147,13 +151,15 @@ export class CalfMultiEditTableComponent {
   }
 
   protected async multiEditCalves({ mode, detach, label, effect }: Action): Promise<void> {
+    const chosen = this.chosen();
+    this.ticks.set([]);
     const states = await answerOf(this.config, {
       type: 'app-multi-edit-calves-modal',
       header: label,
       content: effect,
       mode,
       detach,
-      calves: this.chosen().map((row) => {
+      calves: chosen.map((row) => {
         const { CALF_iso, CALF_number, CALF_lom, api, feeder, velmora } = row;
         const api_config_delete_on_detach = this.detachModes.of(feeder);
         return {
@@ -167,9 +173,7 @@ export class CalfMultiEditTableComponent {
         };
       }),
     });
-    // Those that failed stay ticked for another try.
-    this.ticked.update((ticked) => {
-      return new Set([...ticked].filter((iso) => states?.get(iso) === 'FAILED'));
-    });
+    // Those that failed are ticked again for another try.
+    this.ticks.set(chosen.filter(({ CALF_iso }) => states?.get(CALF_iso) === 'FAILED'));
   }
 }

@@ -235,7 +235,9 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
     this.stage.set('running');
     for (const calf of this.calves()) {
       this.note(calf, { request_state: 'STARTED' });
-      this.note(calf, this.isStopped() ? outcomeOf({ state: 'aborted' }) : await edit(calf));
+      const isThere = calf.CALF_iso in this.dataHandler.getCalvesListIso();
+      if (!isThere) this.note(calf, { ...outcomeOf({ state: 'offline' }), why: 'calf_is_gone' });
+      else this.note(calf, this.isStopped() ? outcomeOf({ state: 'aborted' }) : await edit(calf));
     }
     this.stage.set('finished');
   }

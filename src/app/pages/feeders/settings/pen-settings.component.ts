@@ -5,7 +5,9 @@ import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
+import { injectOverwriteQuestion } from '../../../core/editing/draft';
 import { Converters } from '../../../core/format/converters';
+import { DevicesService } from '../../../core/store/devices-service';
 import type { Feeder } from '../../../core/store/device-records';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectAsked } from '../../../core/transport/asked';
@@ -36,12 +38,24 @@ export class PenSettingsComponent {
   private readonly converters = inject(Converters);
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
+  private readonly devices = inject(DevicesService);
+  private readonly mayOverwrite = injectOverwriteQuestion();
 
   private readonly mac = computed(() => this.selected_feeder().feeder_mac);
-  protected readonly stations = injectAsked(() => {
-    const feeder = this.selected_feeder();
-    return isConnected(feeder) ? getStations(feeder) : undefined;
-  });
+  protected readonly stations = injectAsked(
+    () => {
+      const feeder = this.selected_feeder();
+      return isConnected(feeder) ? getStations(feeder) : undefined;
+    },
+    {
+      told: {
+        EVENT_SETTINGS_STATION: (known) => ({
+          ...known,
+          ...this.devices.getFeeder(this.mac())?.stations,
+        }),
+      },
+    },
+  );
   protected readonly pens = computed(() => pensOf(this.stations.data() ?? {}));
   /** The one that was moved last is easy to find. */
   protected readonly moved = linkedSignal<unknown, string | undefined>({
@@ -52,17 +66,23 @@ export class PenSettingsComponent {
 
   protected async changePen(station: string, pen: number): Promise<void> {
     const feeder = this.selected_feeder();
-    const name = this.converters.getLabel('STATION_pen');
+    const nameOf = (pen: number) => `${this.converters.getLabel('STATION_pen')} ${pen + 1}`;
     const picked = await answerOf(this.config, {
       type: 'select_mobile',
       header: 'NAV_Stations',
       content: {
-        obj_array: this.pens().map((_, key) => ({ key, value: `${name} ${key + 1}` })),
+        obj_array: this.pens().map((_, key) => ({ key, value: nameOf(key) })),
         selected_object: { key: pen },
       },
     });
     if (!picked) return;
-    const STATION_pen = Number(picked.key) + 1;
+    const chosen = Number(picked.key);
+    const present = this.pens().findIndex((stalls) => stalls.includes(station));
+    if (![pen, chosen].includes(present) && feeder.feeder_mac === this.mac()) {
+      const difference = { mine: nameOf(chosen), theirs: nameOf(present) };
+      if (!(await this.mayOverwrite([{ name: 'STATION_pen', ...difference }]))) return;
+    }
+    const STATION_pen = chosen + 1;
     if (!isSet(this.config.is_demo_version())) {
       const command = setStationPen(feeder, station, STATION_pen);
       if ((await this.ask(command, { tellRefusal: 'nothing_saved' })).state !== 'done') return;

@@ -70,7 +70,7 @@ export class TaxiCurveComponent {
   private wordsOf(curve: Curve): string {
     const day = this.converters.getLabel('day');
     return curve
-      .map((point) => `${day} ${point.day}: ${this.rules().measure.text(point.value)}`)
+      .map((point) => `${day}\u00a0${point.day}:\u00a0${this.rules().measure.text(point.value)}`)
       .join(', ');
   }
 
