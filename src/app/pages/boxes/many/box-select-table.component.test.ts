@@ -183,7 +183,12 @@ test('a ticked box that somebody else takes out of use is named before and after
   await tap('Save');
   await settle(() => dialogs().length > 0);
   expect(dialogs()).toMatchObject([
-    { parts: [{ name: 'Box 2 (Taxi 1)' }, { name: 'Box 1 (Taxi 1)', why: expect.any(String) }] },
+    {
+      parts: [
+        { name: 'Box 2 (Taxi 1)' },
+        { name: 'Box 1 (Taxi 1)', why: 'This box is no longer there.' },
+      ],
+    },
   ]);
   expect(sent('SET_pvn4_box_note')).toEqual([2]);
   expect(told.finished).toHaveLength(1);

@@ -93,14 +93,10 @@ export class BoxSelectTableComponent implements OnInit {
   protected readonly chosen = this.ticks.chosen;
   private readonly isSending = signal(false);
   /** Boxes that are sent out of use leave the list as well. */
-  protected readonly gone = computed(() =>
-    this.isSending()
-      ? ''
-      : this.ticks
-          .gone()
-          .map((row) => this.titleOf(row))
-          .join(', '),
-  );
+  protected readonly gone = computed(() => {
+    const gone = this.ticks.gone();
+    return gone.length > 0 && !this.isSending() ? this.nameOf(...gone) : undefined;
+  });
   /** The boxes that are to be merged; the next tick names the one into which they go. */
   protected readonly merge_boxes = signal<readonly Box[] | undefined>(undefined);
 

@@ -6,7 +6,7 @@ import {
   faTrashCan,
   type IconDefinition,
 } from '@fortawesome/free-solid-svg-icons';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../../core/app/config';

@@ -110,7 +110,7 @@ test('the chosen group stays whatever the feeders tell, and nothing is saved whi
 
   /** The feeder tells its list, as it does whenever a calf drinks. */
   const tellList = async (active_grps: number[] | undefined) => {
-    const listed = Object.fromEntries(calves.map(({ CALF_iso }) => [CALF_iso, {}]));
+    const listed = Object.fromEntries(calves.map(({ CALF_iso }) => [CALF_iso, { active: 1 }]));
     const data = { calves: listed, active_grps };
     farm.say(JSON.stringify({ event_type: 'EVENT_LIST', ...calves[0], data }));
     await settle(() => groups()?.length === active_grps?.length);
