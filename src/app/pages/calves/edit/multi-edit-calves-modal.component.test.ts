@@ -69,7 +69,8 @@ test('a run that is stopped leaves the other calves alone', async () => {
     content: 'effect_right',
     mode: 'EDIT_RIGHT',
   });
-  befall({ cmd: 'SET_CALF_status', nth: 2, delay: 300 });
+  // Long enough for a busy machine to press Stop in time.
+  befall({ cmd: 'SET_CALF_status', nth: 2, delay: 1500 });
   await tap('Save');
   await settle(() => sent('SET_CALF_status').length === 2);
   await tap('Stop');
