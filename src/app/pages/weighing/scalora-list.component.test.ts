@@ -61,3 +61,14 @@ test('whoever may not change weighings gets no button for it', async () => {
   rows()[0]?.click();
   expect(services.config.open_modals()).toEqual([]);
 });
+
+test.each([
+  ['the same number', { id: 1 }],
+  ['no number', { id: undefined }],
+])('of two weighings with %s the pressed one opens', async (_, number) => {
+  const { rows, say, services } = await openList();
+  const list = [50, 60].map((weight, at) => ({ ...weighing, ...number, weight, time: 4e9 - at }));
+  await say({ action: 'replace', list });
+  rows()[1]?.click();
+  expect(services.config.open_modals()).toMatchObject([{ content: { entry: { weight: 60 } } }]);
+});
