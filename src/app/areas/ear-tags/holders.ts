@@ -62,3 +62,18 @@ export function injectGoneTag(lifeId: () => string): Signal<boolean> {
   });
   return computed(() => wasThere() && !isThere());
 }
+
+/** Gives the name of the calf that bears an ear tag, unless it is the one that is to have it. */
+export function injectOtherCalf() {
+  const dataHandler = inject(DataHandler);
+  const lifeIds = inject(LifeIdService);
+  const holderName = injectHolderName();
+
+  return (lifeId: string, CALF_iso: string): string | undefined => {
+    const calves = dataHandler.getCalvesListIso();
+    const other = lifeIds
+      .getLifeIdUsage(lifeId, 'CALVES')
+      ?.find((holder) => findBearer(calves, lifeId, holder)?.CALF_iso !== CALF_iso);
+    return other && holderName(lifeId, other);
+  };
+}

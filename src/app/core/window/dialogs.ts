@@ -42,7 +42,7 @@ export interface Refusal {
  */
 export interface DialogTypes {
   /** With `destroys` the way on is red, and its text names what is lost. */
-  text_dialog: Dialog<Words & { destroys?: boolean }, { text_dialog: true }>;
+  text_dialog: Dialog<FreeWords & { destroys?: boolean }, { text_dialog: true }>;
   info_dialog: Dialog<Words & { refusal?: Refusal }, { info_dialog: true }>;
   delete_dialog: Dialog<
     FreeWords & {

@@ -9,8 +9,10 @@ import { reportSave, type SavedPart } from '../../core/editing/save-report';
 import { registerLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { LifeIdService } from '../../core/format/life-id-service';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
+import { answerOf } from '../../core/window/dialogs';
 import type { Machines } from './ear-tag-columns';
 import type { EarTagRow } from './ear-tag-row';
 
@@ -30,9 +32,24 @@ export function injectEarTagActions() {
   const config = inject(Config);
   const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
+  const lifeIds = inject(LifeIdService);
 
-  const giveToCalf = (life_id_object: EarTagRow) =>
-    config.openModal({ type: 'life_id_to_calf_modal', life_id_object });
+  /** Boxes keep the ear tag of a calf that has left them. */
+  async function giveToCalf(row: EarTagRow, has_pvn: boolean): Promise<void> {
+    const { LifeId, display_life_id } = row;
+    const isGiven = await answerOf(config, { type: 'life_id_to_calf_modal', life_id_object: row });
+    const boxes = (has_pvn && lifeIds.getLifeIdUsage(LifeId, 'BOXES')) || [];
+    if (!isGiven || boxes.length === 0) return;
+    const names = boxes.map((box) => holderName(LifeId, box)).join(', ');
+    const isUnwanted = await answerOf(config, {
+      type: 'text_dialog',
+      header: 'caution',
+      content_no_label: converters.getExtLabel('eartag_still_in_box', display_life_id, names),
+      ok_button: 'remove_from_box',
+      cancel_button: 'leave_in_box',
+    });
+    if (isUnwanted) await removeFromBox({ ...row, boxes });
+  }
 
   const putIntoBox = (life_id: EarTagRow) =>
     config.openModal({ type: 'life_id_to_box_modal', life_id });
@@ -82,7 +99,12 @@ export function injectEarTagActions() {
     const inBox = has_pvn && row.boxes.length > 0;
     const calfAction: EarTagAction = onCalf
       ? { label: 'remove_from_calf', icon: 'cow', sign: 'minus', run: () => removeFromCalf(row) }
-      : { label: 'earmark_to_calf', icon: 'cow', sign: 'plus', run: () => giveToCalf(row) };
+      : {
+          label: 'earmark_to_calf',
+          icon: 'cow',
+          sign: 'plus',
+          run: () => giveToCalf(row, has_pvn),
+        };
     const boxAction: EarTagAction = inBox
       ? { label: 'remove_from_box', icon: faIgloo, sign: 'minus', run: () => removeFromBox(row) }
       : { label: 'earmark_to_box', icon: faIgloo, sign: 'plus', run: () => putIntoBox(row) };

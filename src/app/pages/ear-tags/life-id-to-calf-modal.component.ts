@@ -19,7 +19,8 @@ import { injectAsk } from '../../core/transport/ask';
 
 declare module '../../core/window/dialogs' {
   interface DialogTypes {
-    life_id_to_calf_modal: Dialog<{ life_id_object: Pick<AssignableLifeId, 'LifeId'> }>;
+    /** Closes once the calf has it. */
+    life_id_to_calf_modal: Dialog<{ life_id_object: Pick<AssignableLifeId, 'LifeId'> }, true>;
   }
 }
 
@@ -59,7 +60,7 @@ declare module '../../core/window/dialogs' {
 })
 export class LifeIdToCalfModalComponent implements ModalBody<'life_id_to_calf_modal'> {
   readonly settings = input.required<ModalRequest<'life_id_to_calf_modal'>>();
-  readonly close = output<undefined>();
+  readonly close = output<true | undefined>();
 
   private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
@@ -100,7 +101,7 @@ export class LifeIdToCalfModalComponent implements ModalBody<'life_id_to_calf_mo
     if (!calf) return;
     const change = setCalfLom(calf, this.settings().life_id_object.LifeId);
     const { state } = await this.ask(change, { tellRefusal: 'error_saving' });
-    if (state === 'done') this.close.emit(undefined);
+    if (state === 'done') this.close.emit(true);
   }
 
   /** As the calf is by now: somebody else may have given it an ear tag, or taken it off its feeder. */

@@ -137,3 +137,20 @@ test('without the service that keeps ear tags, or a way to the cloud, the page s
   tell('CDM_SERVER_STATES', { data: { life_id_management: 'OFFLINE' } });
   await settle(() => text().includes('not available yet'));
 });
+
+test('a tag that a calf has got may still be in a box, and can be taken out at once', async () => {
+  const { tell, press, heard, dialogs, services } = await open();
+  const name = 'DE 0000000006';
+  await tell(name, { V1: inBox(4) });
+  await press(name, 'Give to a calf');
+  const answer = (result: unknown) => {
+    const dialog = dialogs().at(-1);
+    if (dialog) services.config.closeModal(result, dialog);
+  };
+  answer(true);
+  await expect.poll(dialogs).toMatchObject([{ ok_button: 'remove_from_box' }]);
+  expect(JSON.stringify(dialogs())).toContain('still in box 4');
+  expect(heard('DELETE_pvn4_life_id')).toEqual([]);
+  answer({ text_dialog: true });
+  await expect.poll(() => heard('DELETE_pvn4_life_id')).toHaveLength(1);
+});

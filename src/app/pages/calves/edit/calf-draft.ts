@@ -1,5 +1,6 @@
 /** A calf in edit, whether in its row, in a dialog or in its panel. */
 import { computed, inject, type Signal } from '@angular/core';
+import { injectOtherCalf } from '../../../areas/ear-tags/holders';
 import { Config } from '../../../core/app/config';
 import { injectDraft, type Draft } from '../../../core/editing/draft';
 import { FieldFaults } from '../../../core/editing/field-faults';
@@ -48,20 +49,25 @@ export function injectEntryFault(
   });
 }
 
-/** Why nothing can be saved for the calf now, whatever is entered. */
+/** Why nothing can be saved for the calf now, whatever its fields say. */
 export function injectObstacle(draft: () => CalfDraft): Signal<string | undefined> {
   const config = inject(Config);
   const converters = inject(Converters);
   const devices = inject(DevicesService);
+  const otherCalf = injectOtherCalf();
   return computed(() => {
     if (config.is_demo_version()) return converters.getLabel('demo_saves_nothing');
-    const { feeder } = draft().value() ?? {};
+    const { CALF_iso = '', feeder } = draft().value() ?? {};
     if (!feeder) return undefined;
     if (devices.getFeeder(feeder)?.state !== 'ONLINE') {
       return converters.getLabel('device_is_offline');
     }
     // Until then nobody knows what others have changed meanwhile.
     if (!devices.hasToldCalves(feeder)) return converters.getLabel('feeder_tells_calves');
-    return draft().isThere() ? undefined : converters.getLabel('calf_is_gone');
+    if (!draft().isThere()) return converters.getLabel('calf_is_gone');
+    // It was free when it was chosen.
+    const { CALF_lom } = draft().entries();
+    const holder = CALF_lom && otherCalf(CALF_lom, CALF_iso);
+    return holder ? converters.getExtLabel('earmark_in_use_by_calf', holder) : undefined;
   });
 }

@@ -224,3 +224,30 @@ test('a tablet shows every column, until one of its rows has fields', async () =
   await tap('Abort');
   await settle(() => columns() === 9);
 });
+
+test('an ear tag that somebody else gives away meanwhile is not sent: the row says which calf has it', async () => {
+  const { farm, calf, edit, tap, sent, answer, settle, text, button } = await open();
+  const [one, two] = [calf(1), calf(2)];
+  const free = '276000130000000';
+  await edit();
+  await tap('Choose an ear tag');
+  await answer(free);
+  expect(button('Save').disabled).toBe(false);
+
+  const other = await logIn(farm);
+  const give = (CALF_lom?: string) =>
+    other.ask({
+      cmd: 'SET_CALF_lom',
+      ...two?.feeder.address,
+      CALF_iso: two?.CALF_iso,
+      data: { CALF_lom },
+    });
+  await give(free);
+  await settle(() => text().includes('already assigned to calf 2 (Drovik 1).'));
+  expect(button('Save').disabled).toBe(true);
+  await give();
+  await settle(() => !button('Save').disabled);
+  await tap('Save');
+  await settle(() => calf(1)?.CALF_lom === free);
+  expect(sent().filter(({ CALF_iso }) => CALF_iso === one?.CALF_iso)).toHaveLength(2);
+});

@@ -22,6 +22,8 @@ import type { ImportTarget, LifeIdImportRow } from './csv-rows';
 export interface ImportOutcome {
   /** "offline" also when the farm has nobody who could get the ear tag. */
   state: Answer['state'];
+  /** The ear tag itself is, whatever came of the calf or box that was to have it. */
+  isRegistered?: boolean;
   why?: string;
 }
 
@@ -55,6 +57,14 @@ export function injectImportRows() {
     return { state, why: isSilent ? silenceOf(command.message) : reasonOf({ answer }, converters) };
   }
 
+  /** `to`: the calf or box. */
+  async function give(command: Command, to: string): Promise<ImportOutcome> {
+    const { state, why = '' } = await send(command);
+    if (state === 'done') return { state };
+    const word = state === 'timeout' ? 'csv_perhaps_not_given' : 'csv_not_given';
+    return { state, why: `${converters.getExtLabel(word, to)} ${why}` };
+  }
+
   const impossible = (why: LabelKey, ...values: (number | string)[]): ImportOutcome => ({
     state: 'offline',
     why: converters.getExtLabel(why, ...values),
@@ -73,11 +83,22 @@ export function injectImportRows() {
     const worn = calf.CALF_lom ?? given.get(calf.CALF_iso);
     if (worn) return impossible('csv_calf_has_tag', number, lifeIds.displayLifeId(worn));
     if (!takesChanges(devices.getFeeder(calf.feeder))) return impossible('version_error');
-    const outcome = await send(setCalfLom(calf, life_id));
+    const name = `${converters.getLabel('calf')} ${number}`;
+    const outcome = await give(setCalfLom(calf, life_id), name);
     // A feeder that does not answer may have given it all the same.
     if (outcome.state !== 'refused') given.set(calf.CALF_iso, life_id);
     return outcome;
   }
+
+  const putIntoBox = (
+    life_id: string,
+    box_number: string,
+    { device_mac, velmora }: ImportTarget,
+  ): Promise<ImportOutcome> =>
+    give(
+      setPvn4LifeId({ taxi_id: device_mac, box_number, life_id }, velmora),
+      `${converters.getLabel('box')} ${box_number}`,
+    );
 
   /** Nothing when the row names no box or calf of the chosen device. */
   async function importRow(
@@ -89,11 +110,11 @@ export function injectImportRows() {
     const registered = await send(registration);
     if (registered.state !== 'done' || !target) return registered;
     if (!box_number_or_calf) return undefined;
-    if (target.type === 'API') {
-      return giveToCalf(life_id, Number(box_number_or_calf), target, given);
-    }
-    const data = { taxi_id: target.device_mac, box_number: box_number_or_calf, life_id };
-    return send(setPvn4LifeId(data, target.velmora));
+    const outcome =
+      target.type === 'API'
+        ? await giveToCalf(life_id, Number(box_number_or_calf), target, given)
+        : await putIntoBox(life_id, box_number_or_calf, target);
+    return { ...outcome, isRegistered: true };
   }
 
   return async (

@@ -116,18 +116,22 @@ test('ear tags reach calves one by one; each line that failed comes first and sa
   await tap('Import');
   await settle(() => text().includes('2 of 6 lines saved.'));
   expect(rows()).toEqual([
-    ['DE 0123450003', 'Refused', 'Line 3: The machine answers “BUSY”.'],
+    [
+      'DE 0123450003',
+      'Registered',
+      `Line 3: Calf ${two.CALF_number} did not get it. The machine answers “BUSY”.`,
+    ],
     [
       'DE 0123450002',
-      'Not sent',
+      'Registered',
       `Line 2: Calf ${one.CALF_number} already has the ear tag DE 0123450001.`,
     ],
     [
       'DE 0123450005',
-      'Not sent',
+      'Registered',
       `Line 6: Several calves there have the number ${three.CALF_number}. Please give the ear tag in the calf list.`,
     ],
-    ['DE 0123450006', 'Not sent', 'Line 7: No calf there has the number 999998.'],
+    ['DE 0123450006', 'Registered', 'Line 7: No calf there has the number 999998.'],
     ['DE 0123450001', 'Saved'],
     ['DE 0123450004'],
   ]);

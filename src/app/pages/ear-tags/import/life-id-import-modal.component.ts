@@ -123,6 +123,11 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
   /** By line. Changed in place: there may be thousands. */
   private readonly outcomes = new Map<number, ImportOutcome | undefined>();
   private readonly outcomeChanges = new Changes();
+  /** The same as the page was last told of it. */
+  private readonly results = computed(() => {
+    this.outcomeChanges.watch();
+    return new Map(this.outcomes);
+  });
   /** Once the import runs, the farm itself says what is wrong. */
   private readonly faults = computed<ReadonlyMap<number, ImportFault>>(() =>
     this.import_state() === 'WAITING'
@@ -133,7 +138,7 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
   protected readonly listed = computed(() => {
     const [faults, state] = [this.faults(), this.import_state()];
     const rankOf = ({ line }: LifeIdImportRow) => {
-      if (state === 'FINISHED') return outcomes[this.outcomes.get(line)?.state ?? 'done'].rank;
+      if (state === 'FINISHED') return outcomes[this.results().get(line)?.state ?? 'done'].rank;
       return faults.has(line) ? 0 : 1;
     };
     return [...this.rows()].sort((a, b) => rankOf(a) - rankOf(b));
@@ -154,17 +159,19 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
     if (text === '') return this.converters.getLabel('error_reading_file');
     return this.converters.getLabel(text.trim() ? 'csv_no_rows' : 'csv_blank_lines');
   });
-  protected readonly progress = computed(() => {
-    this.outcomeChanges.watch();
-    return this.outcomes.size;
-  });
+  protected readonly progress = computed(() => this.results().size);
   protected readonly summary = computed(() => {
     if (this.import_state() !== 'FINISHED') return undefined;
     const all = this.rows().length;
-    const failed = [...this.outcomes.values()].filter((outcome) => outcome && !isDone(outcome));
+    const failed = [...this.results().values()].filter((outcome) => outcome && !isDone(outcome));
     const text = this.converters.getExtLabel('csv_saved', all - failed.length, all);
     return { text, isWhole: failed.length === 0 };
   });
+
+  /** Rows that say why are higher. */
+  protected readonly reasons = computed(
+    () => this.faults().size + [...this.results().values()].filter((result) => result?.why).length,
+  );
 
   protected readonly isStopped = signal(false);
 
@@ -206,14 +213,15 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
   /** How a line stands: what is wrong with it, or what came of it. */
   protected stateOf({ line }: LifeIdImportRow) {
     const fault = this.faults().get(line);
-    this.outcomeChanges.watch();
-    const outcome = this.outcomes.get(line);
+    const outcome = this.results().get(line);
     const isNumber = fault?.error === 'ERROR_BOX_NUMBER' || fault?.error === 'ERROR_CALF_NUMBER';
     return {
       isFault: fault !== undefined,
       wrong: fault && (isNumber ? 'number' : 'tag'),
       why: fault ? this.tell(line, fault) : outcome?.why && this.inLine(line, outcome.why),
-      outcome: outcome && outcomes[outcome.state],
+      outcome:
+        outcome &&
+        (isDone(outcome) || !outcome.isRegistered ? outcomes[outcome.state] : registered),
     };
   }
 
@@ -257,8 +265,11 @@ export class LifeIdImportModalComponent implements ModalBody<'life_id_import_mod
       this.outcomeChanges.tellSometimes();
     };
     await this.importRows(this.rows(), this.target(), this.isStopped, note);
+    this.outcomeChanges.tell();
     this.import_state.set('FINISHED');
   }
 }
 
+/** But its calf or box did not get it. */
+const registered = { kind: 'warning', word: 'csv_registered' } as const;
 const isDone = ({ state }: ImportOutcome) => state === 'done';

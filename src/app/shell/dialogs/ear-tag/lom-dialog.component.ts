@@ -9,7 +9,7 @@ import {
   signal,
   type OnInit,
 } from '@angular/core';
-import { findBearer, injectHolderName } from '../../../areas/ear-tags/holders';
+import { injectHolderName, injectOtherCalf } from '../../../areas/ear-tags/holders';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
@@ -78,6 +78,7 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   private readonly lifeIds = inject(LifeIdService);
   private readonly dataHandler = inject(DataHandler);
   private readonly holderName = injectHolderName();
+  private readonly otherCalf = injectOtherCalf();
   private readonly ask = injectAsk();
   private readonly own = this.dataHandler.getSettings().life_id ?? {};
 
@@ -203,18 +204,15 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   private holderOf(lifeId: string | false): string | undefined {
     const bearer = this.settings();
     if (!lifeId || !bearer.selection_type) return undefined;
-    const other =
-      bearer.selection_type === 'CALVES'
-        ? this.lifeIds.getLifeIdUsage(lifeId, 'CALVES')?.find((holder) => {
-            const calf = findBearer(this.dataHandler.getCalvesListIso(), lifeId, holder);
-            return calf?.CALF_iso !== bearer.selection_calf_iso;
-          })
-        : this.lifeIds
-            .getLifeIdUsage(lifeId, 'BOXES')
-            ?.find(
-              ({ box_number, taxi_id }) =>
-                box_number !== bearer.selection_box_number || taxi_id !== bearer.selection_taxi_id,
-            );
+    if (bearer.selection_type === 'CALVES') {
+      return this.otherCalf(lifeId, bearer.selection_calf_iso);
+    }
+    const other = this.lifeIds
+      .getLifeIdUsage(lifeId, 'BOXES')
+      ?.find(
+        ({ box_number, taxi_id }) =>
+          box_number !== bearer.selection_box_number || taxi_id !== bearer.selection_taxi_id,
+      );
     return other && this.holderName(lifeId, other);
   }
 }
