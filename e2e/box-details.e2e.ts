@@ -21,7 +21,9 @@ test('a box opens at the second attempt, with its days, each dosing and its ear 
   await box.click();
   await page.getByRole('button', { name: 'OK' }).click();
   await box.click();
-  await expect(page.getByRole('heading', { name: /^Statistics box 4 \[[\d.]+\]$/ })).toBeFocused();
+  await expect(
+    page.getByRole('heading', { name: /^Statistics box 4 \(Taxi 1\) \[[\d.]+\]$/ }),
+  ).toBeFocused();
   const chart = page.locator('app-chart');
   await expect(chart.locator('svg').first()).toBeVisible();
 
@@ -95,7 +97,7 @@ test('an archive that is refused says so, and a box of it opens and closes again
   const box = boxOf(page, '4, Taxi 2');
   await box.click();
   await expect(
-    page.getByRole('heading', { name: /^Statistics box 4 \[[\d.]+ - [\d.]+\]$/ }),
+    page.getByRole('heading', { name: /^Statistics box 4 \(Taxi 2\) \[[\d.]+ - [\d.]+\]$/ }),
   ).toBeFocused();
   await expect(page.locator('app-chart svg').first()).toBeVisible();
   await page.goBack();

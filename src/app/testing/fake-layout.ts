@@ -20,11 +20,24 @@ class FakeResizeObserver implements ResizeObserver {
   disconnect = () => undefined;
 }
 
+/** Everything is in view. */
+class FakeIntersectionObserver {
+  constructor(private readonly callback: IntersectionObserverCallback) {}
+
+  observe(target: Element): void {
+    const entry = { target, isIntersecting: true } as IntersectionObserverEntry;
+    queueMicrotask(() => this.callback([entry], this as unknown as IntersectionObserver));
+  }
+
+  disconnect = () => undefined;
+}
+
 export function fakeLayout(): void {
   // Nothing is higher than its room.
   HTMLElement.prototype.scrollTo = () => undefined;
   HTMLElement.prototype.scrollIntoView = () => undefined;
   vi.stubGlobal('ResizeObserver', FakeResizeObserver);
+  vi.stubGlobal('IntersectionObserver', FakeIntersectionObserver);
   // Whoever draws or measures on one does without.
   const canvas = vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   const width = vi

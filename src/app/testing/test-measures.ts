@@ -13,6 +13,7 @@ export function testMeasures(settings: Settings = {}): Measures {
       translations: {
         unit_l: 'l',
         unit_gal: 'gal',
+        unit_f: '°F',
         unit_g: 'g',
         unit_kg: 'kg',
         unit_lb: 'lb',

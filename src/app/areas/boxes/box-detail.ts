@@ -20,6 +20,8 @@ export interface LifeIdStay {
 }
 
 export interface BoxDetail {
+  /** Known to whoever opens it. */
+  taxi_name?: string;
   box_number?: number;
   /** Calves in it. */
   number?: number;

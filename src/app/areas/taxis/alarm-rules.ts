@@ -13,11 +13,10 @@ export interface AlarmSetting {
   number: number;
 }
 
-/** Those that watch nothing are left out. */
+/** One that cannot be read has no type. */
 export const readAlarmSettings = (data: unknown): AlarmSetting[] =>
   listOf(data)
     .filter(isRecord)
-    .filter(({ error }) => isRecord(error))
     .map(({ alarm_setting_id, name, error }) => {
       const { type, subtype, criteria } = recordOf(error);
       return {

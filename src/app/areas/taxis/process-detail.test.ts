@@ -38,3 +38,8 @@ test('events and notes stand in one list by their times', () => {
   expect(alerts).toEqual(['cold']);
   expect(figures).toEqual({ amount_sum: 1200, amount_avg: undefined });
 });
+
+test('a dosing of a time that no calendar has is left out', () => {
+  const { dosings } = readProcessDetail({ dosings: [dosing(9e15), dosing(9e15), dosing(7)] });
+  expect(dosings.map(({ timestamp }) => timestamp)).toEqual([7]);
+});

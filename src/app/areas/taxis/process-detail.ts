@@ -1,5 +1,5 @@
 /** All that is known of one piece of a milk taxi's work, as its server has noted it. */
-import { intOf, isRecord, listOf, numberOf, recordOf, textOf } from '../../core/values';
+import { intOf, isRecord, listOf, numberOf, recordOf, textOf, timeOf } from '../../core/values';
 import { idOf } from '../boxes/box-records';
 import { readPoint, type ProcessDataPoint } from './process-records';
 
@@ -29,6 +29,8 @@ export interface EventAndNoteEntry {
 export type Figures = Readonly<Record<string, number | undefined>>;
 
 export interface ProcessDetail {
+  /** Known to whoever opens it. */
+  taxi_name?: string;
   /** Unix seconds; a running process has no end. */
   start?: number;
   end?: number;
@@ -48,7 +50,7 @@ const isMeasured = (celsius: number) => celsius > 0 || celsius <= -1;
 
 function readDosing(value: unknown): Dosing[] {
   const dosing = recordOf(value);
-  const timestamp = intOf(dosing['timestamp']);
+  const timestamp = timeOf(dosing['timestamp']);
   if (timestamp === undefined) return [];
   const celsius = numberOf(dosing['temperature']);
   return [
@@ -73,7 +75,7 @@ export const readDosings = (list: unknown): Dosing[] =>
 export function readEventsAndNotes(events: unknown, notes: unknown): EventAndNoteEntry[] {
   const entry = (type: EventAndNoteEntry['type'], timestamp: unknown, label: unknown) => ({
     type,
-    timestamp: intOf(timestamp) ?? 0,
+    timestamp: timeOf(timestamp) ?? 0,
     label: textOf(label) ?? '',
   });
   return [
@@ -95,8 +97,8 @@ export const readFigures = (figures: unknown): Figures | undefined =>
 export function readProcessDetail(data: unknown): ProcessDetail {
   const detail = recordOf(data);
   return {
-    start: intOf(detail['start']),
-    end: intOf(detail['end']),
+    start: timeOf(detail['start']),
+    end: timeOf(detail['end']),
     alerts: listOf(detail['alerts']).flatMap((alert) => textOf(recordOf(alert)['name']) ?? []),
     dosings: readDosings(detail['dosings']),
     events_and_notes: readEventsAndNotes(detail['events'], detail['notes']),

@@ -2,9 +2,9 @@
 import type { Device } from '../../core/store/device-records';
 import { whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
-import { saysNoError } from '../../core/transport/protocol';
 import { isRecord, isSet, listOf, textOf } from '../../core/values';
 import { readAlarmSettings, type AlarmSetting } from './alarm-rules';
+import { saysRecords } from './taxi-settings-commands';
 
 export type ServerAddress = Partial<Pick<Device, 'velmora'>>;
 
@@ -38,7 +38,7 @@ export const readTaxiEvents = (data: unknown): TaxiEventDefinition[] =>
 
 export const getTaxiEvents = ({ velmora }: ServerAddress): Command<TaxiEventDefinition[]> => ({
   message: { cmd: 'GET_pvn4_events', velmora },
-  isDone: saysNoError,
+  isDone: saysRecords,
   read: readTaxiEvents,
 });
 
@@ -68,7 +68,7 @@ export const deleteTaxiEvent = (
 
 export const getAlarmSettings = ({ velmora }: ServerAddress): Command<AlarmSetting[]> => ({
   message: { cmd: 'GET_pvn4_alarm_settings', velmora },
-  isDone: saysNoError,
+  isDone: saysRecords,
   read: readAlarmSettings,
 });
 

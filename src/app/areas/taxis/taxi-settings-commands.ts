@@ -6,7 +6,7 @@ import type { Curve } from '../../controls/curve/curve';
 import type { Device } from '../../core/store/device-records';
 import { whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
-import { saysNoError } from '../../core/transport/protocol';
+import { saysNoError, type ServerMessage } from '../../core/transport/protocol';
 import { intOf, isRecord, listOf, numberOf, recordOf, type UnknownRecord } from '../../core/values';
 import { readTanks, type Tank } from './heating-forecast';
 import { readTimers, type TaxiTimer } from './taxi-timers';
@@ -15,11 +15,15 @@ export type TaxiAddress = Pick<Device, 'taxi_id' | 'velmora'>;
 
 const to = ({ taxi_id, velmora }: TaxiAddress) => ({ pvn4_taxi_id: taxi_id, velmora });
 
+/** A text in the place of records is no empty list. */
+export const saysRecords = (reply: ServerMessage) =>
+  saysNoError(reply) && typeof (reply.data ?? []) === 'object';
+
 /** An answer about another taxi is none. */
 function get<T>(cmd: string, taxi: TaxiAddress, read: (data: unknown) => T): Command<T> {
   return {
     message: { cmd, ...to(taxi) },
-    isDone: (reply) => saysNoError(reply) && reply.pvn4_taxi_id === taxi.taxi_id,
+    isDone: (reply) => saysRecords(reply) && reply.pvn4_taxi_id === taxi.taxi_id,
     read,
   };
 }

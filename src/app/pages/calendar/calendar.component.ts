@@ -155,9 +155,10 @@ export class CalendarComponent {
     return this.isAddingNote() ? () => this.stopAddingNote() : undefined;
   });
 
+  /** The store takes them from the answer, and shows no entry of a machine that it does not know. */
+  protected readonly machineNames = injectAsked(getCalendarDevices);
+
   constructor() {
-    // The store takes the names of the machines from the answer.
-    injectAsked(getCalendarDevices);
     effect((onCleanup) => {
       const month = this.month();
       const timer = setTimeout(() => this.askedMonth.set(month), leafing);
@@ -291,7 +292,8 @@ export class CalendarComponent {
     if (answer.state !== 'done') return;
     this.place = this.room?.scrollTop ?? 0;
     this.hasMoved = true;
-    this.opened.set({ type, process: answer.data });
+    const taxi_name = this.machines().find(({ key }) => key === event.device_mac)?.value;
+    this.opened.set({ type, process: { ...answer.data, taxi_name } });
     this.scrollTo(0);
   }
 

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { taxisOf } from '../../../../farm/areas/taxis/taxis';
+import { Farm } from '../../../../farm/farm';
 import { openScreen } from '../../testing/open-screen';
 import { HomeComponent } from './home.component';
 
-async function openHome() {
-  const screen = await openScreen(HomeComponent, {}, { user: 'farmer' });
+async function openHome(farm?: Farm) {
+  const screen = await openScreen(HomeComponent, {}, { user: 'farmer', farm });
   const tile = (name: string) => screen.element.querySelector(name);
   await screen.settle(() => tile('app-system-status') !== null);
   return { ...screen, tile };
@@ -29,4 +31,16 @@ test.each([
   );
   await settle(() => (tile('app-system-status') !== null) === hasStatus);
   expect(tile('app-notifications-template')).not.toBeNull();
+});
+
+test('each event names its taxi, and a taxi that was silent from the first is named beside the one on show', async () => {
+  const farm = new Farm();
+  farm.disturbance.off = taxisOf(farm.home)
+    .slice(0, 1)
+    .map(({ mac }) => mac);
+  farm.advance(1);
+  const { settle, text } = await openHome(farm);
+  await settle(() => text().includes('Electrolytes given'));
+  expect(text()).toMatch(/\d+ Taxi 1\d\d\.\d\d\.\d\d/);
+  expect(text()).toContain('Taxi 1 is not connected');
 });

@@ -1,12 +1,15 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
+import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
+import { Converters } from '../../core/format/converters';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { DataHandler } from '../../core/store/data-handler';
+import { machineName } from '../../core/store/device-names';
 import { DevicesService } from '../../core/store/devices-service';
 import { isSet } from '../../core/values';
 import { PageComponent } from '../../shell/frame/page.component';
@@ -27,6 +30,7 @@ import { SystemStatusComponent } from './status/system-status.component';
   selector: 'app-home',
   imports: [
     EmptyComponent,
+    IconComponent,
     LabelPipe,
     NotificationsTemplateComponent,
     PageComponent,
@@ -44,6 +48,7 @@ import { SystemStatusComponent } from './status/system-status.component';
   styleUrl: './home.component.css',
 })
 export class HomeComponent {
+  private readonly converters = inject(Converters);
   protected readonly leaveFarm = injectLeaveFarm();
   protected readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
@@ -62,6 +67,15 @@ export class HomeComponent {
   /** A single taxi needs no choice. The demo shows one. */
   protected readonly hasTaxiChoice = computed(
     () => !this.isDemo() && this.taxis.available_pvn().length !== 1,
+  );
+  /** The farm may have chosen another one in their place. The chosen one has tiles that tell it. */
+  protected readonly silentTaxis = computed(() =>
+    this.taxis
+      .available_pvn()
+      .filter(({ last_state, taxi_id }) => {
+        return last_state === 'OFFLINE' && taxi_id !== this.taxis.selected_pvn()?.taxi_id;
+      })
+      .map((taxi) => machineName(taxi, (key) => this.converters.getLabel(key))),
   );
   /** That there are none is said once, in place of the choice. The demo has no choice. */
   protected readonly hasTaxis = computed(

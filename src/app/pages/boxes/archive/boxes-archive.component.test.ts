@@ -31,7 +31,7 @@ test('an archived box that is refused opens nothing, and the next one does', asy
 
   farm.disturbance.mishaps = [];
   row()?.click();
-  await settle(() => /Statistics box \d+ \[.+ - .+\]/.test(text()));
+  await settle(() => /Statistics box \d+ \(Taxi \d\) \[.+ - .+\]/.test(text()));
   await tap('Back');
   expect(told.hide_tabs).toEqual([true, false]);
 });

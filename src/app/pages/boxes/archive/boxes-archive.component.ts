@@ -121,12 +121,13 @@ export class BoxesArchiveComponent {
     return this.taxis.getTaxiNameByTaxiId(taxi_id);
   }
 
-  protected async openBoxDetails({ box_archiv_filename, velmora }: ArchivedBox): Promise<void> {
+  protected async openBoxDetails(box: ArchivedBox): Promise<void> {
+    const { box_archiv_filename, velmora, device_name, taxi_id } = box;
     this.wayBack.begin();
     const command = getArchiveBox(box_archiv_filename, velmora);
     const answer = await this.ask(command, { tellRefusal: true });
     if (answer.state !== 'done') return;
-    this.opened.set(answer.data);
+    this.opened.set({ ...answer.data, taxi_name: device_name || taxi_id });
     this.hide_tabs.emit(true);
     this.help.current_identifier = 'velmora-help-taxi-archive-details';
     this.tellHeader(() => this.closeBoxDetails());

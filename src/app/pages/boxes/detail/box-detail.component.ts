@@ -51,11 +51,13 @@ export class BoxDetailComponent {
   protected readonly show_daily = signal(true);
 
   protected readonly title = computed(() => {
-    const { box_number, birth, time_deactivate } = this.box();
+    const { box_number, birth, taxi_name, time_deactivate } = this.box();
     const name = this.converters.getLabel('box_number');
     if (box_number === undefined || !birth) return name;
     const days = [birth, time_deactivate].flatMap((time) => (time ? this.write(time, 'date') : []));
-    return `${name} ${box_number} [${days.join(' - ')}]`;
+    // Other taxis have the same numbers.
+    const taxi = taxi_name ? ` (${taxi_name})` : '';
+    return `${name} ${box_number}${taxi} [${days.join(' - ')}]`;
   });
   protected readonly height = computed(() => chartHeight(this.config));
   protected readonly chart = computed(() => {

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { BoxDetail } from '../../../areas/boxes/box-detail';
 import { getPvn4Box } from '../../../areas/boxes/box-list-commands';
 import type { Box } from '../../../areas/boxes/box-records';
+import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectWayBack } from '../../../widgets/panel-focus';
@@ -11,6 +12,7 @@ import { injectWayBack } from '../../../widgets/panel-focus';
 @Injectable()
 export class OpenBox {
   private readonly ask = injectAsk();
+  private readonly taxis = inject(PvnSettingsService);
   private readonly wayBack = injectWayBack();
   readonly opened = signal<BoxDetail | undefined>(undefined);
   /** Its server has not answered yet. */
@@ -31,7 +33,9 @@ export class OpenBox {
     const { signal } = opening;
     const answer = await this.ask(getPvn4Box(box), { tellRefusal: true, signal });
     this.opening.set(undefined);
-    if (answer.state === 'done') this.opened.set(answer.data);
+    if (answer.state !== 'done') return;
+    const taxi_name = this.taxis.getTaxiNameByTaxiId(box.taxi_id) ?? box.taxi_id;
+    this.opened.set({ ...answer.data, taxi_name });
   }
 
   close(): void {

@@ -41,7 +41,6 @@ export class ProcessFrameComponent {
 
   private readonly converters = inject(Converters);
   protected readonly chart = contentChild.required(TemplateRef);
-  protected readonly names = calendarTypeNames;
   protected readonly statistics = faChartPie;
 
   protected readonly title = computed(() => {
@@ -49,6 +48,12 @@ export class ProcessFrameComponent {
     const times = [start, end].flatMap((time) => this.write(time, 'shorttime') || []);
     return `${this.converters.getLabel('task')} ${this.write(start, 'date')} [${times.join('\u00a0-\u00a0')}]`;
   });
+
+  protected readonly work = computed(() =>
+    [this.converters.getLabel(calendarTypeNames[this.process_type()]), this.process().taxi_name]
+      .filter(Boolean)
+      .join(' – '),
+  );
 
   protected readonly allTables = computed((): FigureTable[] => {
     const { start, end } = this.process();

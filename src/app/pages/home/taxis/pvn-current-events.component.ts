@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
+import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { getBoxEvents, injectToldByTaxis } from '../../../areas/taxis/taxi-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
@@ -19,6 +20,7 @@ const pageSize = 5;
 export class PvnCurrentEventsComponent {
   private readonly converters = inject(Converters);
   private readonly boxes = inject(BoxesListService);
+  private readonly taxis = inject(PvnSettingsService);
 
   private readonly events = computed(() => this.boxes.last_boxes_events ?? []);
   protected readonly told = injectToldByTaxis(
@@ -32,6 +34,8 @@ export class PvnCurrentEventsComponent {
       .map(({ taxi_id, box_event_id, box_number, timestamp, label }) => ({
         id: `${taxi_id} ${box_event_id}`,
         box_number,
+        // Other taxis have the same numbers.
+        taxi: this.taxis.getTaxiNameByTaxiId(taxi_id) ?? taxi_id,
         label,
         time: timestamp && this.converters.calcDateTime(timestamp, 'shortdateshorttime'),
       })),

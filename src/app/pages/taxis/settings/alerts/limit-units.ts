@@ -1,6 +1,7 @@
 /** How the limits of alarm rules are read and typed. */
 import type { Criterion } from '../../../../areas/taxis/alarm-rules';
 import type { Converters } from '../../../../core/format/converters';
+import type { Measures } from '../../../../core/format/measures';
 import { baseUnits, isFahrenheit } from '../../../../core/format/units';
 import type { Device } from '../../../../core/store/device-records';
 import type { Settings } from '../../../../core/store/records';
@@ -14,7 +15,9 @@ export interface LimitUnit {
   stored: (typed: number, before: number) => number;
 }
 
-export function limitUnit(kind: Criterion['kind'], converters: Converters): LimitUnit {
+type Words = Pick<Converters, 'getLabel' | 'measures' | 'writeDecimals'>;
+
+export function limitUnit(kind: Criterion['kind'], converters: Words): LimitUnit {
   if (kind === 'duration' || kind === 'count') {
     const unit = converters.getLabel(kind === 'duration' ? 'second' : 'ur_dosings');
     return { unit, shown: (number) => number, stored: (typed) => typed };
@@ -28,28 +31,31 @@ export function limitUnit(kind: Criterion['kind'], converters: Converters): Limi
 }
 
 /** In the list long times are minutes. */
-export function limitText(kind: Criterion['kind'], number: number, converters: Converters): string {
+export function limitText(kind: Criterion['kind'], number: number, converters: Words): string {
   const write = (value: number, unit: string) =>
     `${converters.writeDecimals(Number(value.toFixed(2)))}\u00a0${unit}`;
   if (kind === 'duration') return write(number / 60, converters.getLabel('minutes'));
   if (kind === 'count') return write(number, converters.getLabel('ur_dosings'));
   const measure = converters.measures[kind];
-  const value = measure.shown(number);
+  // Whoever has typed 101 °F reads that, and not the 100.9 that come back from 38.3 °C.
+  const whole = measure.to(0).shown(number) ?? NaN;
+  const value = measure.to(0).stored(whole) === number ? whole : measure.shown(number);
   return value === undefined ? '' : write(value, measure.unit);
 }
 
 const mostSeconds = 6000;
 
-/** What the taxis of the farm can reach: no limit lies further from zero. */
+/** What the taxis of the farm can reach, in its units: no limit lies further from zero. */
 export function furthestLimit(
   kind: Criterion['kind'],
   taxis: readonly Pick<Device, 'settings'>[],
-  unit: Settings['temp'],
+  { temp }: Settings,
+  { volume }: Pick<Measures, 'volume'>,
 ): number {
   const largest = (name: string) =>
     Math.max(0, ...taxis.map(({ settings }) => numberOf(settings?.[name]) ?? 0)) || 5000;
-  if (kind === 'volume') return largest('tank_size');
+  if (kind === 'volume') return Math.floor(volume.shown(largest('tank_size')) ?? NaN);
   if (kind !== 'temperature') return mostSeconds;
-  if (isFahrenheit({ temp: unit })) return largest('max_taxi_temp_f');
-  return Number(unit) === baseUnits.temp ? largest('max_taxi_temp_c') : 6000;
+  if (isFahrenheit({ temp })) return largest('max_taxi_temp_f');
+  return Number(temp) === baseUnits.temp ? largest('max_taxi_temp_c') : 6000;
 }

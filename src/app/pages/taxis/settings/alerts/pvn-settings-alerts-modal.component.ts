@@ -129,7 +129,8 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
     const most = furthestLimit(
       kind,
       this.devices.getPvn4Devices(),
-      this.dataHandler.getSettings().temp,
+      this.dataHandler.getSettings(),
+      this.converters.measures,
     );
     const listed = kind === 'duration' && limitText(kind, number, this.converters);
     return { unit, value: shown(number), most, listed };

@@ -6,6 +6,7 @@ import {
   type AlarmSetting,
 } from '../../../../areas/taxis/alarm-rules';
 import { deleteAlarmSetting, getAlarmSettings } from '../../../../areas/taxis/taxi-rules-commands';
+import { IconComponent } from '../../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../../controls/state/empty.component';
 import { Config } from '../../../../core/app/config';
 import { LabelPipe } from '../../../../core/format/label.pipe';
@@ -23,7 +24,7 @@ import { RowActionsComponent } from '../row-actions.component';
 /** Limits for what the taxis of a farm server do. */
 @Component({
   selector: 'app-pvn-settings-alerts',
-  imports: [EmptyComponent, LabelPipe, RowActionsComponent, RulesPageComponent],
+  imports: [EmptyComponent, IconComponent, LabelPipe, RowActionsComponent, RulesPageComponent],
   templateUrl: './pvn-settings-alerts.component.html',
   styleUrl: '../rules.css',
 })
@@ -39,7 +40,13 @@ export class PvnSettingsAlertsComponent {
   });
   private readonly delete = injectDeleteRule(this.list);
   private readonly rules = computed(() =>
-    this.list.entries()?.map((rule) => ({ ...rule, name: this.givenName(rule.name) })),
+    this.list
+      .entries()
+      ?.filter(({ type }) => type)
+      .map((rule) => ({ ...rule, name: this.givenName(rule.name) })),
+  );
+  protected readonly unreadable = computed(
+    () => (this.list.entries()?.length ?? 0) - (this.rules()?.length ?? 0),
   );
   protected readonly rows = computed(() =>
     this.rules()?.map((rule) => {

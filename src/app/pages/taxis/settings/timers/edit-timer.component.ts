@@ -116,10 +116,12 @@ export class EditTimerComponent {
     ];
   }
 
-  /** A taxi shows its target in either unit. */
+  /** A taxi shows its target in either unit. One that nobody has touched keeps both as they came. */
   private withBothUnits(timer: TimerSettings): TimerSettings {
     const { temp_c, temp_f } = timer;
-    return this.temperature().field === 'temp_c'
+    const { field } = this.temperature();
+    if (!(field in this.draft.entries())) return timer;
+    return field === 'temp_c'
       ? { ...timer, temp_f: Math.floor(temp_c * 1.8 + 32) }
       : { ...timer, temp_c: Math.floor((temp_f - 32) / 1.8) };
   }

@@ -19,7 +19,6 @@ const heights = { xs: 300, sm: 300, md: 400, lg: 400, xl: 450 };
 /** On a phone it is seen together with the fields, which take this much. */
 const above = 540;
 const least = 200;
-const wholeOf = (value = 0) => Math.floor(value);
 
 /** How warm the milk will be, from a level and a temperature that one can only guess. */
 @Component({
@@ -77,10 +76,10 @@ export class HeatingForecastComponent {
   });
   /** All as one reads it: whole numbers in the farm's units. */
   protected readonly level = computed(() =>
-    wholeOf(this.measures.taxiMilk.shown(this.timer().simulate_level)),
+    Math.round(this.measures.taxiMilk.shown(this.timer().simulate_level) ?? 0),
   );
   protected readonly start = computed(() =>
-    wholeOf(this.measures.temperature.shown(this.timer().simulate_start_temp)),
+    Math.round(this.measures.temperature.shown(this.timer().simulate_start_temp) ?? 0),
   );
   protected readonly target = computed(() => {
     const { temp_c, temp_f } = this.timer();

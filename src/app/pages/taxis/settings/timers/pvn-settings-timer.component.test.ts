@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { taxisOf } from '../../../../../../farm/areas/taxis/taxis';
+import { Farm } from '../../../../../../farm/farm';
 import { openScreen } from '../../../../testing/open-screen';
 import { PvnSettingsTimerComponent } from './pvn-settings-timer.component';
 
@@ -54,4 +55,48 @@ test('whoever presses twice is asked once, and only about another timer', async 
   expect(await pressTwice('tbody button')).toBe(0);
   expect(await pressTwice('tbody .time')).toBe(1);
   expect(await pressTwice('tbody:last-child button')).toBe(2);
+});
+
+test('a timer that has a time but is off says that it will not run, before and after it is saved', async () => {
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
+  const { element, services, settle, tap, text } = screen;
+  await settle(() => element.querySelector('tbody') !== null);
+  const last = () => element.querySelector<HTMLElement>('tbody:last-child');
+  last()?.querySelector('button')?.click();
+  await settle();
+  last()?.querySelector<HTMLElement>('.time')?.click();
+  await settle();
+  const [picker] = services.config.open_modals();
+  if (picker) services.config.closeModal({ time_hour: '19', time_minute: '15' }, picker);
+  await settle(() => text().includes('Will not run at 19:15'));
+  await tap('Save');
+  await settle(() => last()?.querySelector('input') === null);
+  expect(text()).toContain('Will not run at 19:15');
+});
+
+test('where the farm counts in °F, a target that nobody touches goes back in both units as it came', async () => {
+  const farm = new Farm();
+  for (const { settings } of farm.accounts.users) settings['temp'] = 11;
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer', farm });
+  const { element, settle, tap } = screen;
+  const [taxi] = taxisOf(farm.home);
+  await settle(() => element.querySelector('tbody') !== null);
+  const timer = { timer_number: 1, time: '07:00', state: 1, process: 0, temp_c: 39, temp_f: 102 };
+  const told = { cmd: 'EVENT_pvn4_timer', pvn4_taxi_id: taxi?.mac };
+  farm.home.tell({ ...told, data: { timer: [timer] } });
+  await settle(() => element.textContent.includes('07:00'));
+  const sent = () => farm.heard().filter(({ cmd }) => cmd === 'SET_pvn4_timer');
+  await tap('Edit', 'Save');
+  await settle(() => sent().length === 1);
+  expect(sent()).toMatchObject([{ data: { temp_c: 39, temp_f: 102 } }]);
+  await settle(() => element.querySelector('input') === null);
+
+  await tap('Edit');
+  const field = element.querySelector('input');
+  if (field) field.value = '101';
+  field?.dispatchEvent(new Event('input'));
+  await settle();
+  await tap('Save');
+  await settle(() => sent().length === 2);
+  expect(sent()[1]).toMatchObject({ data: { temp_c: 38, temp_f: 101 } });
 });

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../../farm/farm';
+import { openScreen } from '../../../../testing/open-screen';
+import { PvnSettingsAlertsComponent } from './pvn-settings-alerts.component';
+
+test.each([
+  ['a text', 'Farm server has refused this'],
+  [[{ alarm_setting_id: 1, name: 'Cold', error: 'Heizen' }], 'cannot be read here: 1'],
+])('rules that cannot be read, such as %j, are not taken for none', async (data, words) => {
+  const farm = new Farm();
+  const refuse = { message: 'SUCCESS', data };
+  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_alarm_settings', nth: 1, refuse }];
+  const screen = await openScreen(PvnSettingsAlertsComponent, {}, { user: 'farmer', farm });
+  const { settle, text } = screen;
+  await settle(() => text().includes(words));
+  expect(text()).not.toContain('No alarm rules yet');
+});
