@@ -62,7 +62,8 @@ function calfList(feeder: Feeder, barn: Barn): Message {
 /** Tells the apps about a calf that changed. */
 function tellOfCalf(barn: Barn, calf: Calf): void {
   const { address, KRV_number } = calf.feeder;
-  const data = calfRecord(calf, barn.clock);
+  // An event changes only what it names: a calf that has lost its ear tag has an empty one.
+  const data: Message = { CALF_lom: '', ...calfRecord(calf, barn.clock) };
   const event = { ...address, KRV_number };
   const alarm = { [calf.CALF_iso]: data['alarm'] };
   barn.tell({ event_type: 'EVENT_CALF_data', ...event, CALF_iso: calf.CALF_iso, data });

@@ -84,13 +84,16 @@ test('of two calves with one number on a controller, the one that bears the tag 
   if (!one || !two) throw new Error('Too few calves.');
   Object.assign(one, { CALF_number: 5, CALF_lom: '276000000000004' });
   Object.assign(two, { CALF_number: 5, CALF_lom: '276000000000005' });
-  const { tell, press } = await open(farm);
+  const { services, tell, press } = await open(farm);
   await tell('DE 0000000005', {
     [two.feeder.controller.device_mac]: { Assignment: { CalfNumber: 5 } },
   });
   await press('DE 0000000005', 'Take off the calf');
   const tags = () => [one, two].map(({ CALF_iso }) => farm.home.calves.get(CALF_iso)?.CALF_lom);
   await expect.poll(tags).toEqual(['276000000000004', undefined]);
+  // It can be given another one now.
+  const known = () => services.dataHandler.getCalvesListIso()[two.CALF_iso]?.CALF_lom;
+  await expect.poll(known).toBeUndefined();
 });
 
 test('a tag on a calf that no feeder names cannot be taken off, and the user hears of it', async () => {
