@@ -107,6 +107,12 @@ const stepOf = (taxi: Taxi, clock: Clock) =>
     return time >= start && time < start + length;
   });
 
+/** Nothing while the taxi rests. The same step of another day is another process. */
+function processIdOf(taxi: Taxi, clock: Clock): number | undefined {
+  const step = stepOf(taxi, clock);
+  return step < 0 ? undefined : clock.day * 10 + step;
+}
+
 /** The process that runs on a taxi, with a reading for every minute so far. */
 function processOf(taxi: Taxi, clock: Clock): Message | undefined {
   const step = plan[stepOf(taxi, clock)];
@@ -114,7 +120,7 @@ function processOf(taxi: Taxi, clock: Clock): Message | undefined {
   const passed = Math.floor((minutes(taxi, clock) - step.start) * 60);
   const start = clock.now - passed;
   return {
-    process_id: clock.day * 10 + plan.indexOf(step),
+    process_id: processIdOf(taxi, clock),
     type: step.type,
     start,
     time_remaining: step.length * 60 - passed,
@@ -290,7 +296,7 @@ function tellOfTaxis(barn: Barn, before: Clock): void {
     for (const time of beginnings(eventsEvery, before, clock)) {
       barn.tell({ cmd: 'EVENT_pvn4_box_event', velmora, data: boxEvent(taxi, time) });
     }
-    if (stepOf(taxi, before) !== stepOf(taxi, clock)) {
+    if (processIdOf(taxi, before) !== processIdOf(taxi, clock)) {
       const process = processOf(taxi, clock) ?? null;
       barn.tell({ cmd: 'EVENT_pvn4_process', velmora, data: { taxi_id, process } });
       tellReport(barn, taxi);
