@@ -240,15 +240,16 @@ test.describe('without a connection', () => {
   test.use({ user: 'farmer', expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/ });
 
   test('pages open that nobody has looked at before', async ({ page, context, disturb }) => {
-    const fetched = () =>
-      page.evaluate(() =>
-        performance
-          .getEntriesByType('resource')
-          .map(({ name }) => name)
-          .join(),
-      );
-    await expect.poll(fetched).toContain('calf-details');
-    await expect.poll(fetched).toContain('drawing');
+    // Fetched last of all.
+    await page.evaluate(
+      (last) =>
+        new Promise<void>((resolve) => {
+          new PerformanceObserver((files) => {
+            if (files.getEntries().some(({ name }) => name.includes(last))) resolve();
+          }).observe({ type: 'resource', buffered: true });
+        }),
+      'aspect-ratio',
+    );
     await disturb({ refuse: true, hangUp: true });
     await context.setOffline(true);
     await expect(page.getByRole('contentinfo')).toContainText('No network');

@@ -11,7 +11,6 @@ import {
   provideRouter,
   Router,
   withNavigationErrorHandler,
-  withPreloading,
   withRouterConfig,
 } from '@angular/router';
 import { MissingCode } from './app/core/app/missing-code';
@@ -21,10 +20,12 @@ import { loadBuildSettings } from './app/platform/build-settings';
 import { provideServices } from './app/provide-services';
 import { buildServices } from './app/services';
 import { provideAdoptedStyles } from './app/shell/adopted-styles';
+import { dialogTypes } from './app/shell/dialogs/dialog-types';
 import { RootComponent } from './app/shell/root.component';
 import { AngularPageRouter } from './app/shell/routes/angular-page-router';
+import { fetchAhead } from './app/shell/routes/fetch-ahead';
 import { pages } from './app/shell/routes/pages';
-import { PagePreloading, routesOf } from './app/shell/routes/routes';
+import { routesOf } from './app/shell/routes/routes';
 import { StepBack } from './app/shell/step-back';
 
 /** The text that index.html shows until there is a page. */
@@ -55,7 +56,6 @@ async function start(): Promise<void> {
       provideAdoptedStyles(),
       provideRouter(
         routesOf(pages),
-        withPreloading(PagePreloading),
         // Who is kept on his page when he steps back can step back again.
         withRouterConfig({ canceledNavigationResolution: 'computed' }),
         // The code of a page could not be fetched.
@@ -66,7 +66,10 @@ async function start(): Promise<void> {
           else void missing.reload(wanted).then((isOver) => isOver || tellFailure());
         }),
       ),
-      provideAppInitializer(() => pageRouter.connect(inject(Router), inject(StepBack))),
+      provideAppInitializer(() => {
+        pageRouter.connect(inject(Router), inject(StepBack));
+        void fetchAhead(pages, Object.values(dialogTypes));
+      }),
       // Reports fields that changed without a signal. Does nothing in production builds.
       provideCheckNoChangesConfig({ exhaustive: true, interval: 1000 }),
     ],

@@ -1,6 +1,6 @@
 /**
  * Every page of the app: its address, who may open it, and its row in the side menu, in the menu's
- * order. Routes, guards and menu are made from this table. A page is fetched when it is first opened.
+ * order. Routes, guards and menu are made from this table. `fetch-ahead.ts` fetches them.
  */
 import type { Type } from '@angular/core';
 import type { NeededRight } from '../../core/session/rights';

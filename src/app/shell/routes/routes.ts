@@ -1,17 +1,13 @@
-import { inject, Injectable } from '@angular/core';
+import { inject } from '@angular/core';
 import {
-  PreloadAllModules,
   RedirectCommand,
   Router,
   type CanActivateFn,
   type CanDeactivateFn,
-  type Route,
   type Routes,
 } from '@angular/router';
-import { EMPTY, switchMap, tap, timer, type Observable } from 'rxjs';
 import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { LoginService } from '../../core/session/login-service';
-import { dialogTypes } from '../dialogs/dialog-types';
 import { StepBack } from '../step-back';
 import { injectAdmission } from './admission';
 import { arrival, entryHere, stepsTo } from './browser-entries';
@@ -26,7 +22,6 @@ export function routesOf(pages: readonly Page[]): Routes {
       path: page.path,
       loadComponent: page.load,
       canActivate: [entryGuard(page)],
-      data: { isRare: page.audience === 'developer', parts: page.parts },
       canDeactivate: [exitGuard],
     })),
     { path: '**', redirectTo: startPage },
@@ -68,34 +63,4 @@ function entryGuard(page: Page): CanActivateFn {
     if (router.routerState.snapshot.root.firstChild) return false;
     return redirect(isLoggedIn ? startPage : loginPage);
   };
-}
-
-/** Milliseconds after which also a slow phone has drawn the page that it just opened. */
-const untilDrawn = 1000;
-
-/** Once the first page is shown, the others and the dialogs are fetched for the time without a connection. */
-@Injectable({ providedIn: 'root' })
-export class PagePreloading extends PreloadAllModules {
-  private hasBegun = false;
-
-  override preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
-    if (route.data?.['isRare']) return EMPTY;
-    return timer(untilDrawn).pipe(
-      switchMap(() => {
-        this.preloadDialogs();
-        return super.preload(route, load);
-      }),
-      tap(() => {
-        const parts = (route.data?.['parts'] as Page['parts'])?.() ?? [];
-        for (const part of parts) part.catch(() => 0);
-      }),
-    );
-  }
-
-  private preloadDialogs(): void {
-    if (this.hasBegun) return;
-    this.hasBegun = true;
-    for (const dialog of Object.values(dialogTypes))
-      void Promise.resolve(dialog.load()).catch(() => 0);
-  }
 }

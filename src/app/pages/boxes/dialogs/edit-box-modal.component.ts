@@ -4,7 +4,8 @@ import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { FieldFaults } from '../../../core/editing/field-faults';
-import { injectRowSave } from '../../../widgets/table/row-dialog';
+import { once } from '../../../core/editing/once';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { injectBoxFault, type BoxDraft } from '../edit/box-draft';
 import { BoxFieldComponent, boxFields } from '../edit/box-field.component';
 import { injectBoxName } from '../rows/box-name';
@@ -69,7 +70,16 @@ export class EditBoxModalComponent implements ModalBody<'app-edit-box-modal'> {
   private readonly entryFault = injectBoxFault(this.draft);
   protected readonly fault = computed(() => this.entryFault() ?? this.faults.first());
 
-  protected readonly saveModal = injectRowSave(this.settings, this.fault, (row) =>
-    this.close.emit(row),
-  );
+  constructor() {
+    // The list behind the dialog has the draft; this one is asked when the dialog is left.
+    registerEntries({
+      hasChanges: () => this.draft().hasChanges(),
+      drop: () => this.draft().drop(),
+    });
+  }
+
+  protected readonly saveModal = once(async (): Promise<void> => {
+    if (this.fault() || !(await this.settings().save())) return;
+    this.close.emit(this.draft().value());
+  });
 }
