@@ -133,7 +133,11 @@ export async function openScreen<Component>(
     },
     async tap(...texts) {
       for (const text of texts) {
-        screen.button(text).click();
+        const button = screen.button(text);
+        // One that asks the server takes no second press at once.
+        const isPressed = () => button.matches('[data-wait][aria-disabled]');
+        if (isPressed()) await screen.settle(() => !isPressed());
+        button.click();
         await fixture.whenStable();
       }
     },

@@ -38,3 +38,9 @@ export const getWeighingAnalysis = (pj: string): Command => ({
   message: { cmd: 'pj_analyse:weighing_analyse', pj },
   isDone,
 });
+
+/** Whether the cloud keeps weighings of this farm, and how it looks at them. */
+export const getCloudProvider = (): Command => ({
+  message: { cmd: 'dataprovider:config', pj: 'CLOUD' },
+  isDone,
+});

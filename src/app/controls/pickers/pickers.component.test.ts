@@ -188,6 +188,7 @@ test('a wrong server address keeps the dialog open and says why; none at all is 
 
   type('farm.local ');
   click('OK');
+  vi.advanceTimersByTime(500);
   type('');
   click('OK');
   expect(results).toEqual(['farm.local', '']);

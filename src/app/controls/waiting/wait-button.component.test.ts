@@ -19,7 +19,7 @@ test('a button waits for what its own press began, and for nothing else', async 
   expect(await waitsIn('TIMEOUT')).toBe(false);
 });
 
-test('pressed again while it waits, it asks nothing twice', async () => {
+test('pressed again while it waits, or by a thumb that presses twice, it asks nothing twice', async () => {
   const { element, services, settle } = await openScreen(WaitButtonComponent, {
     appWait: 'loading',
   });
@@ -30,9 +30,12 @@ test('pressed again while it waits, it asks nothing twice', async () => {
   say('LOADING');
   await settle();
   element.click();
-  expect(asked).toBe(1);
+  // The answer may be quicker than the thumb.
   say('SUCCESS');
   await settle();
+  element.click();
+  expect(asked).toBe(1);
+  await settle(() => element.ariaDisabled !== 'true');
   element.click();
   expect(asked).toBe(2);
 });

@@ -8,11 +8,12 @@ import { Converters } from '../../core/format/converters';
 const ends = new Set<LoadingWord>(['', 'SUCCESS', 'TIMEOUT', 'OFFLINE']);
 /** A wait that begins later than so many ms after the press is another one's. */
 const ownWait = 500;
+/** So many ms after a press another one is that of the same thumb, even if the answer was quicker. */
+const doublePress = 400;
 
 /**
  * A button whose press asks the server something. From 300 ms on it turns a ring and says what it
- * does, until the answer is there; the page needs to do nothing for it. Pressed again meanwhile, it asks
- * nothing twice.
+ * does, until the answer is there; the page needs to do nothing for it. Pressed twice, it asks once.
  */
 @Component({
   selector: 'button[appWait]',
@@ -26,6 +27,7 @@ const ownWait = 500;
   host: {
     '[class.waiting]': 'isWaiting()',
     '[attr.data-wait]': 'text()',
+    '[attr.aria-disabled]': 'isLocked() || null',
   },
 })
 export class WaitButtonComponent {
@@ -38,6 +40,8 @@ export class WaitButtonComponent {
     return key && this.converters.getLabel(key);
   });
   protected readonly isWaiting = signal(false);
+  private readonly isPressed = signal(false);
+  protected readonly isLocked = computed(() => this.isWaiting() || this.isPressed());
   private readonly config = inject(Config);
   private pressed = -ownWait;
 
@@ -59,7 +63,9 @@ export class WaitButtonComponent {
   }
 
   private press(event: Event): void {
-    if (this.isWaiting()) event.stopImmediatePropagation();
-    else this.pressed = performance.now();
+    if (this.isLocked()) return event.stopImmediatePropagation();
+    this.pressed = performance.now();
+    this.isPressed.set(true);
+    setTimeout(() => this.isPressed.set(false), doublePress);
   }
 }

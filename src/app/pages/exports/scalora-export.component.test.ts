@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Farm } from '../../../../farm/farm';
 import { openScreen } from '../../testing/open-screen';
 import { ScaloraExportComponent } from './scalora-export.component';
 
@@ -18,4 +19,21 @@ test('the demo offers no file of weighings, and says why it makes none', async (
   await settle(() => !text().includes('a.xlsx'));
   expect(text()).toContain('The demo saves nothing.');
   expect(button('Export').disabled).toBe(true);
+});
+
+test('whether the cloud keeps weighings is told only once it is known', async () => {
+  const farm = new Farm();
+  const cmd = 'dataprovider:config';
+  farm.disturbance.mishaps = [{ cmd, refuse: true }];
+  const { settle, tap, text } = await openScreen(
+    ScaloraExportComponent,
+    {},
+    { user: 'farmer', farm },
+  );
+  await settle(() => text().includes('Farm server has refused this'));
+  expect(text()).not.toContain('You need a device');
+  const v_internet_cloud = { value: 0 };
+  farm.disturbance.mishaps = [{ cmd, refuse: { mqtt_return: 0, data: { v_internet_cloud } } }];
+  await tap('Try again');
+  await settle(() => text().includes('You need a device that synchronises with the Orvane cloud.'));
 });

@@ -1,8 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
 import { ScaloraService } from '../../areas/weighing/scalora-service';
+import { getCloudProvider } from '../../areas/weighing/weighing-commands';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { LoginService } from '../../core/session/login-service';
+import { injectAsked } from '../../core/transport/asked';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { machinePictures } from '../../widgets/machines/machine-pictures';
@@ -18,6 +21,7 @@ import { ExportRunComponent } from './export-run.component';
     ExportRunComponent,
     IconComponent,
     LabelPipe,
+    NoAnswerComponent,
     PageComponent,
     TabButtonComponent,
   ],
@@ -52,6 +56,8 @@ import { ExportRunComponent } from './export-run.component';
             [form]="form"
           />
         </section>
+      } @else if (!provider.hasData()) {
+        <app-no-answer [to]="provider" [rows]="2" />
       } @else {
         <p class="note"><app-icon name="info" />{{ 'need_cloud_sync_device' | label }}</p>
       }
@@ -65,6 +71,7 @@ export class ScaloraExportComponent {
   protected readonly picture = machinePictures.scale;
   protected readonly cloud = { pj: 'CLOUD' };
   protected readonly hidden = ['smallweight', 'volume', 'smallvolume', 'temp', 'speed'] as const;
+  protected readonly provider = injectAsked(getCloudProvider);
   protected readonly hasCloud = computed(() => this.scales.isCloudServed());
   protected readonly isOnline = computed(() => this.login.getOnlineState() === 'LOGGED_IN_ONLINE');
 

@@ -110,3 +110,21 @@ test('a weight told as text goes back as a number, and an emptied ear tag stays'
     data: { data: { weight: 35.3, container: 3, lom: entry.lom } },
   });
 });
+
+test('a weighing that the scale deletes too late was deleted by nobody else', async () => {
+  const { button, farm, heard, say, services, settle, told } = await openDialog();
+  const { wsHandler } = services;
+  const send = wsHandler.sendWithResponse.bind(wsHandler);
+  wsHandler.sendWithResponse = (message, callback) => send(message, callback, 100);
+  farm.disturbance.mishaps = [{ cmd: 'pj_api:weighing_edit', drop: true }];
+  button('Delete').click();
+  button('Delete').click();
+  await settle();
+  const questions = services.config.open_modals();
+  expect(questions).toHaveLength(1);
+  for (const question of questions) services.config.closeModal({ delete_dialog: true }, question);
+  await settle(() => services.config.loadingscreen().state === 'TIMEOUT');
+  expect([heard().length, told.close.length]).toEqual([1, 0]);
+  say({ action: 'delete', id: 9001 });
+  await settle(() => told.close.length === 1);
+});

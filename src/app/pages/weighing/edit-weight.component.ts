@@ -2,11 +2,13 @@ import {
   afterNextRender,
   Component,
   computed,
+  effect,
   ElementRef,
   inject,
   input,
   output,
   signal,
+  untracked,
 } from '@angular/core';
 import { ScaloraService } from '../../areas/weighing/scalora-service';
 import { deleteWeighing, editWeighing } from '../../areas/weighing/weighing-commands';
@@ -17,10 +19,12 @@ import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { CustomPopover } from '../../controls/input/input-field';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
+import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf, type ModalBody, type ModalRequest } from '../../core/window/dialogs';
 import { injectDraft } from '../../core/editing/draft';
+import { once } from '../../core/editing/once';
 import { FieldFaults } from '../../core/editing/field-faults';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
@@ -53,6 +57,7 @@ const patience = 10_000;
     IdentityComponent,
     InputTwoWayDatabindingComponent,
     LabelPipe,
+    WaitButtonComponent,
   ],
   templateUrl: './edit-weight.component.html',
   styleUrl: './edit-weight.component.css',
@@ -145,7 +150,13 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
     return this.isOut() || this.eartagFault().style === 'error' || (this.faults.first() ?? false);
   });
 
+  /** The scale has not answered, and may still do it. */
+  private readonly mayBeDeleted = signal(false);
+
   constructor() {
+    effect(() => {
+      if (this.mayBeDeleted() && !this.draft.isThere()) untracked(() => this.end());
+    });
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // In a field it would bring a phone's keyboard over the dialog.
     afterNextRender(() => element.querySelector('h2')?.focus());
@@ -155,7 +166,8 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
     if (typeof value === 'number' && !Number.isNaN(value)) this.draft.change({ [field]: value });
   }
 
-  protected async saveWeight(): Promise<void> {
+  /** Enter comes here too. */
+  protected readonly saveWeight = once(async (): Promise<void> => {
     if (this.blocked() || !(await this.hearOthers()) || !(await this.draft.toSave())) return;
     const row = this.row();
     if (!row) return;
@@ -163,7 +175,7 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
     const command = editWeighing(pj, this.edited(row));
     const answer = await this.ask(command, { tellRefusal: 'error_saving' });
     if (answer.state === 'done') this.end();
-  }
+  });
 
   /** A weighing is sent whole, with what others have changed during an interruption. */
   private hearOthers(): Promise<boolean> {
@@ -200,6 +212,7 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
     if (!isConfirmed || id === undefined || this.isOut()) return;
     const answer = await this.ask(deleteWeighing(pj, id), { tellRefusal: 'weighing_not_deleted' });
     if (answer.state === 'done') this.end();
+    else this.mayBeDeleted.set(answer.state === 'timeout');
   }
 
   private end(): void {
