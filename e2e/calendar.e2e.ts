@@ -108,7 +108,8 @@ test.describe('a technician', () => {
     };
     await choose('Lindenhof');
     await button(page, 'Calendar').click();
-    await entries(page).first().click();
+    // Notes may be there before the work of the taxis.
+    await entries(page).filter({ hasText: ' - ' }).first().click();
     const title = page.getByRole('heading', { name: /^Work process / });
     await expect(title).toBeVisible();
     await choose('Talblick');

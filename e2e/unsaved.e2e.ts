@@ -151,7 +151,7 @@ test('two windows change the saved filters and the column pages, and neither und
     await window.getByRole('button', { name: 'Save the pages' }).click();
     if (window === other) await expect(other.getByText('Saved', { exact: true })).toBeVisible();
   }
-  await expect(page.getByRole('dialog')).toContainText('somebody else has saved this');
+  await expect(page.getByRole('dialog')).toContainText('Changed by somebody else');
   await page.getByRole('button', { name: 'Replace it with mine' }).click();
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   await expect(other.getByRole('heading', { name: 'Page 3' })).toBeVisible();
