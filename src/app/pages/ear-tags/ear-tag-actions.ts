@@ -2,14 +2,13 @@ import { inject } from '@angular/core';
 import { faIgloo, type IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import { setCalfLom } from '../../areas/calves/calf-commands';
 import { findBearer, injectHolderName } from '../../areas/ear-tags/holders';
-import { deletePvn4LifeId } from '../../areas/boxes/box-commands';
+import { injectTagInBoxes } from '../../areas/ear-tags/tag-in-boxes';
 import type { IconName } from '../../controls/icon/icons';
 import { Config } from '../../core/app/config';
 import { reportSave, type SavedPart } from '../../core/editing/save-report';
 import { registerLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
-import { LifeIdService } from '../../core/format/life-id-service';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
 import { answerOf } from '../../core/window/dialogs';
@@ -32,44 +31,15 @@ export function injectEarTagActions() {
   const config = inject(Config);
   const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
-  const lifeIds = inject(LifeIdService);
+  const inBoxes = injectTagInBoxes();
 
-  /** Boxes keep the ear tag of a calf that has left them. */
-  async function giveToCalf(row: EarTagRow, has_pvn: boolean): Promise<void> {
-    const { LifeId, display_life_id } = row;
+  async function giveToCalf(row: EarTagRow): Promise<void> {
     const isGiven = await answerOf(config, { type: 'life_id_to_calf_modal', life_id_object: row });
-    const boxes = (has_pvn && lifeIds.getLifeIdUsage(LifeId, 'BOXES')) || [];
-    if (!isGiven || boxes.length === 0) return;
-    const names = boxes.map((box) => holderName(LifeId, box)).join(', ');
-    const isUnwanted = await answerOf(config, {
-      type: 'text_dialog',
-      header: 'caution',
-      content_no_label: converters.getExtLabel('eartag_still_in_box', display_life_id, names),
-      ok_button: 'remove_from_box',
-      cancel_button: 'leave_in_box',
-    });
-    if (isUnwanted) await removeFromBox({ ...row, boxes });
+    if (isGiven) await inBoxes.offerToTakeOut(row.LifeId);
   }
 
   const putIntoBox = (life_id: EarTagRow) =>
     config.openModal({ type: 'life_id_to_box_modal', life_id });
-
-  async function removeFromBox({ LifeId: life_id, boxes }: EarTagRow): Promise<void> {
-    const parts = await ask.together(
-      (ask) =>
-        Promise.all(
-          boxes.map(async (box): Promise<SavedPart> => {
-            const { box_id, taxi_id, velmora } = box;
-            return {
-              name: `${converters.getLabel('box')} ${holderName(life_id, box)}`,
-              answer: await ask(deletePvn4LifeId({ taxi_id, box_id, life_id }, velmora)),
-            };
-          }),
-        ),
-      { tellSilence: false },
-    );
-    reportSave(config, parts);
-  }
 
   async function removeFromCalf({ LifeId, calves }: EarTagRow): Promise<void> {
     const parts = await ask.together(
@@ -103,10 +73,10 @@ export function injectEarTagActions() {
           label: 'earmark_to_calf',
           icon: 'cow',
           sign: 'plus',
-          run: () => giveToCalf(row, has_pvn),
+          run: () => giveToCalf(row),
         };
     const boxAction: EarTagAction = inBox
-      ? { label: 'remove_from_box', icon: faIgloo, sign: 'minus', run: () => removeFromBox(row) }
+      ? { label: 'remove_from_box', icon: faIgloo, sign: 'minus', run: () => inBoxes.takeOut(row) }
       : { label: 'earmark_to_box', icon: faIgloo, sign: 'plus', run: () => putIntoBox(row) };
     const deletion: EarTagAction = {
       label: 'delete',

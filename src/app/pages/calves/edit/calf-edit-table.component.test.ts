@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { moveCalf } from '../../../../../farm/areas/calves/calves';
 import { Farm } from '../../../../../farm/farm';
+import { taxisOf } from '../../../../../farm/areas/taxis/taxis';
 import { logIn } from '../../../../../farm/test-app';
 import type { ModalRequest } from '../../../core/window/dialogs';
 import type { Environment } from '../../../platform/build-settings';
@@ -250,4 +251,34 @@ test('an ear tag that somebody else gives away meanwhile is not sent: the row sa
   await tap('Save');
   await settle(() => calf(1)?.CALF_lom === free);
   expect(sent().filter(({ CALF_iso }) => CALF_iso === one?.CALF_iso)).toHaveLength(2);
+});
+
+test('an ear tag that a calf gets in its row may still be in a box, and can be taken out', async () => {
+  const { farm, calf, edit, type, tap, answer, dialogs, settle, element } = await open();
+  const other = await logIn(farm);
+  const LifeId = '276000130000000';
+  const [taxi] = taxisOf(farm.home);
+  const velmora = taxi?.velmora;
+  const box_number = taxi?.boxes[0]?.box_number;
+  const data = { taxi_id: taxi?.mac, box_number, life_id: LifeId };
+  expect(await other.ask({ cmd: 'SET_pvn4_life_id', data, velmora })).toMatchObject({
+    answer: 'SUCCESS',
+  });
+  const isInEdit = () => element.querySelector('[placeholder="Calf number"]') !== null;
+  await edit();
+  await tap('Choose an ear tag');
+  await answer(LifeId);
+  await tap('Save');
+  await settle(() => dialogs().length === 1 && !isInEdit());
+  expect(calf(1)?.CALF_lom).toBe(LifeId);
+  await answer({ text_dialog: true });
+  await settle(() => farm.heard().some(({ cmd }) => cmd === 'DELETE_pvn4_life_id'));
+
+  // Whoever has left it there is not asked again with every save.
+  await other.ask({ cmd: 'SET_pvn4_life_id', data, velmora });
+  await edit();
+  await type('Age in days', '40');
+  await tap('Save');
+  await settle(() => !isInEdit());
+  expect(dialogs()).toEqual([]);
 });

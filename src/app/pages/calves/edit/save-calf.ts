@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { setCalfLom, setCalfStatus, setCalfValues } from '../../../areas/calves/calf-commands';
+import { injectTagInBoxes } from '../../../areas/ear-tags/tag-in-boxes';
 import { Config } from '../../../core/app/config';
 import { reportSave, type SavedPart } from '../../../core/editing/save-report';
 import { Converters } from '../../../core/format/converters';
@@ -17,6 +18,7 @@ export function injectSaveCalf() {
   const columns = inject(CalfListService);
   const config = inject(Config);
   const converters = inject(Converters);
+  const inBoxes = injectTagInBoxes();
 
   const whyNot = ({ CALF_iso, feeder = '', CALF_number = 0 }: EditCalf) =>
     columns.calfNumberExistsTwice(CALF_iso, feeder, CALF_number)
@@ -27,6 +29,8 @@ export function injectSaveCalf() {
     const calf = await draft.toSave();
     if (!calf) return false;
     const { CALF_number, CALF_birth, born, CALF_grp } = calf;
+    const chosen = draft.entries().CALF_lom;
+    let hasNewTag = false;
     const parts = await ask.together(
       async (ask) => {
         const parts: SavedPart[] = [];
@@ -41,6 +45,7 @@ export function injectSaveCalf() {
         const tagged = await ask(setCalfLom(calf, CALF_lom));
         parts.push({ name: converters.getLabel('eartag'), answer: tagged });
         if (tagged.state === 'done') draft.saved({ CALF_lom });
+        hasNewTag = tagged.state === 'done' && CALF_lom === chosen;
 
         if (!calf.activate_has_right) return parts;
         const granted = await ask(setCalfStatus(calf));
@@ -51,6 +56,8 @@ export function injectSaveCalf() {
       },
       { tellSilence: false },
     );
-    return reportSave(config, parts);
+    const isSaved = reportSave(config, parts);
+    if (chosen && hasNewTag) void inBoxes.offerToTakeOut(chosen);
+    return isSaved;
   };
 }
