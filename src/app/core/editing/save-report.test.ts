@@ -11,6 +11,13 @@ const answers: Record<Answer['state'], Answer> = {
   aborted: { state: 'aborted' },
 };
 
+test('what has not arrived by the word of the machine is not saved', () => {
+  const openModal = vi.fn();
+  const answer: Answer = { state: 'timeout', isMissing: true };
+  reportSave({ openModal }, [{ name: 'Note', answer }]);
+  expect(openModal.mock.calls).toMatchObject([[{ header: 'nothing_saved' }]]);
+});
+
 test.each<[Answer['state'][], boolean, string | undefined]>([
   [['done', 'done'], true, undefined],
   [['done', 'refused', 'aborted'], false, 'saved_in_part'],

@@ -11,6 +11,10 @@ export interface SavedPart {
   why?: string;
 }
 
+/** A machine that has told that nothing has arrived is like one that never got it. */
+const stateOf = (answer: Answer): Answer['state'] =>
+  answer.state === 'timeout' && answer.isMissing ? 'offline' : answer.state;
+
 /**
  * Gives whether everything is saved; otherwise a dialog says what is and what is not. Whoever gave
  * the whole wait up is told nothing.
@@ -20,7 +24,7 @@ export function reportSave(
   parts: readonly SavedPart[],
 ): boolean {
   const areAll = (...states: Answer['state'][]) =>
-    parts.every(({ answer }) => states.includes(answer.state));
+    parts.every(({ answer }) => states.includes(stateOf(answer)));
   if (areAll('done')) return true;
   const isUnknown = !parts.some(({ answer }) => answer.state === 'done');
   let header: LabelKey = 'saved_in_part';

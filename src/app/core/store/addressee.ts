@@ -18,12 +18,17 @@ export function addresseeOf(
   );
 }
 
+/** Whichever server passes it on: the notes of the calendar and some weighings lie there. */
+const isForCloud = ({ cmd, pj }: CommandMessage): boolean =>
+  pj === 'CLOUD' || /_calendar_(note|velnet)$/.test(cmd);
+
 /** What a sentence calls it. */
 export function addresseeName(
   message: CommandMessage | undefined,
   devices: Registry,
   label: (key: LabelKey) => string,
 ): string {
+  if (message && isForCloud(message)) return label('cloud');
   const machine = message && addresseeOf(message, devices);
   return machine ? machineName(machine, label) : label('farm_server');
 }

@@ -35,12 +35,13 @@ export interface Command<T = unknown> {
   readonly arrived?: Command<boolean> | false;
 }
 
+/** `message`: what was asked, which names the machine. */
 export type Answer<T = unknown> =
   | { state: 'done'; data: T; reply: ServerMessage }
   /** `word` is the server's own, such as "DENIED"; empty when it gave none. */
-  | { state: 'refused'; word: string; reply: ServerMessage }
+  | { state: 'refused'; word: string; reply: ServerMessage; message?: CommandMessage }
   /** The machine may have done it all the same, unless it has told that `isMissing`. */
-  | { state: 'timeout'; late?: Promise<Answer>; isMissing?: boolean }
+  | { state: 'timeout'; late?: Promise<Answer>; isMissing?: boolean; message?: CommandMessage }
   | { state: 'offline' }
   /** The user gave the wait up, and what was not sent yet stays unsent. */
   | { state: 'aborted' };
@@ -145,7 +146,9 @@ class Wait {
     if (answer.state === 'timeout') {
       this.silence = { state: 'TIMEOUT', message, isMissing: answer.isMissing };
     }
-    return answer;
+    return answer.state === 'refused' || answer.state === 'timeout'
+      ? { ...answer, message }
+      : answer;
   }
 
   private request<T>(command: Command<T>): Promise<Answer<T>> {

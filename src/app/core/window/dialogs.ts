@@ -43,7 +43,7 @@ export interface Refusal {
 export interface DialogTypes {
   /** With `destroys` the way on is red, and its text names what is lost. */
   text_dialog: Dialog<FreeWords & { destroys?: boolean }, { text_dialog: true }>;
-  info_dialog: Dialog<Words & { refusal?: Refusal }, { info_dialog: true }>;
+  info_dialog: Dialog<FreeWords & { refusal?: Refusal }, { info_dialog: true }>;
   delete_dialog: Dialog<
     FreeWords & {
       /** Given back, so that the opener knows what it asked about. */

@@ -30,7 +30,7 @@ test('whether the cloud keeps weighings is told only once it is known', async ()
     {},
     { user: 'farmer', farm },
   );
-  await settle(() => text().includes('Farm server has refused this'));
+  await settle(() => text().includes('Cloud has refused this'));
   expect(text()).not.toContain('You need a device');
   const v_internet_cloud = { value: 0 };
   farm.disturbance.mishaps = [{ cmd, refuse: { mqtt_return: 0, data: { v_internet_cloud } } }];

@@ -73,3 +73,17 @@ test('a file that never comes does not keep the others away', async () => {
   await tap('Refresh');
   await settle(() => !text().includes('Loading'));
 });
+
+test('a taxi that owes a file is named', async () => {
+  const { farm, services, settle, tap, text } = await openPage();
+  await settle(() => text().includes('version.txt'));
+  farm.disturbance.drop = ['GET_pvn4_file'];
+  const { wsHandler } = services;
+  const send = wsHandler.sendWithResponse.bind(wsHandler);
+  wsHandler.sendWithResponse = (message, callback) => send(message, callback, 100);
+  await tap('version.txt');
+  await settle(() => services.config.open_modals().length === 1);
+  expect(services.config.open_modals()).toMatchObject([
+    { content_no_label: 'Taxi 1 does not answer' },
+  ]);
+});

@@ -18,7 +18,7 @@ import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
-import { answerOf, type Refusal } from '../../core/window/dialogs';
+import { answerOf, type ModalRequest } from '../../core/window/dialogs';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { Device } from '../../core/store/device-records';
@@ -194,17 +194,17 @@ export class FileToolsComponent {
 
   /** The loading screen tells of a machine that stays silent, but not of one that owes a file. */
   private tell(header: LabelKey, { message }: Command, answer: Answer, done?: LabelKey): void {
-    let content = done;
-    let refusal: Refusal | undefined;
+    const tell = (words: ModalRequest<'info_dialog'>) => this.config.openModal(words);
+    const words = { type: 'info_dialog', header, ok_button: 'ok' } as const;
     if (answer.state === 'refused') {
       const { word } = answer;
-      const isPower = word === 'ERROR_POWERSUPPLY';
-      content = isPower ? 'no_power_supply' : 'error_message';
-      refusal = isPower ? undefined : { message, word };
-    } else if (answer.state !== 'done') {
-      content = done ? undefined : 'machine_silent';
+      if (word === 'ERROR_POWERSUPPLY') tell({ ...words, content: 'no_power_supply' });
+      else tell({ ...words, content: 'error_message', refusal: { message, word } });
+    } else if (answer.state === 'done') {
+      if (done) tell({ ...words, content: done });
+    } else if (!done) {
+      const content_no_label = this.converters.getExtLabel('not_answered', this.name());
+      tell({ ...words, content_no_label });
     }
-    if (!content) return;
-    this.config.openModal({ type: 'info_dialog', header, content, refusal, ok_button: 'ok' });
   }
 }

@@ -16,12 +16,14 @@ export const outcomes: Record<Answer['state'], { rank: number; kind: StateKind; 
     done: { rank: 4, kind: 'normal', word: 'saved' },
   };
 
-/** What was not sent has one only where the page knows it. */
+/** Why it is not saved. What was not sent has a reason only where the page knows it. */
 export function reasonOf(
   { answer, why }: Pick<SavedPart, 'answer' | 'why'>,
   converters: Converters,
 ): string | undefined {
   if (answer.state === 'offline') return why;
+  if (answer.state === 'timeout' && answer.isMissing)
+    return converters.getLabel('change_not_arrived');
   if (answer.state !== 'refused') return undefined;
   return why || converters.getText(refusalReason(answer.word));
 }

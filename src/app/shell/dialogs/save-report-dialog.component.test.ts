@@ -3,12 +3,15 @@ import type { SavedPart } from '../../core/editing/save-report';
 import { openScreen } from '../../testing/open-screen';
 import { SaveReportDialogComponent } from './save-report-dialog.component';
 
-const refused = (word: string) => ({ state: 'refused', word, reply: {} }) as const;
+const message = { cmd: 'SET_NOTE', vorda_api: 'gone' };
+const refused = (word: string) => ({ state: 'refused', word, reply: {}, message }) as const;
 
 test('a report begins with what was refused, and says why', async () => {
   const parts: SavedPart[] = [
     { name: 'Age', answer: { state: 'done', data: undefined, reply: {} } },
-    { name: 'Group', answer: { state: 'timeout' } },
+    { name: 'Group', answer: { state: 'timeout', message } },
+    { name: 'Note', answer: { state: 'timeout', message, isMissing: true } },
+    { name: 'Box 3 (Farm server)', answer: { state: 'timeout', message } },
     { name: 'Ear tag', answer: refused('ERROR') },
     { name: 'Credit', answer: refused('BUSY') },
     { name: 'Number', answer: refused('ERROR'), why: 'Calf 7 has it.' },
@@ -20,10 +23,12 @@ test('a report begins with what was refused, and says why', async () => {
     [...row.querySelectorAll('strong, .why, .word')].map((part) => part.textContent),
   );
   expect(rows).toEqual([
-    ['Ear tag', 'The machine gives no reason.', 'Refused'],
-    ['Credit', 'The machine answers “BUSY”.', 'Refused'],
+    ['Ear tag', 'Farm server: The machine gives no reason.', 'Refused'],
+    ['Credit', 'Farm server: The machine answers “BUSY”.', 'Refused'],
     ['Number', 'Calf 7 has it.', 'Refused'],
-    ['Group', 'No answer'],
+    ['Group', 'Farm server', 'No answer'],
+    ['Note', 'Farm server: Nothing has arrived there so far. You can save it again.', 'No answer'],
+    ['Box 3 (Farm server)', 'No answer'],
     ['Age', 'Saved'],
   ]);
   expect(text()).toContain('may be saved all the same');

@@ -6,6 +6,8 @@ import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import type { SavedPart } from '../../core/editing/save-report';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
+import { addresseeName } from '../../core/store/addressee';
+import { DevicesService } from '../../core/store/devices-service';
 import { outcomes, reasonOf } from './save-outcomes';
 
 declare module '../../core/window/dialogs' {
@@ -36,18 +38,28 @@ export class SaveReportDialogComponent implements ModalBody<'save_report'> {
   readonly close = output<undefined>();
 
   private readonly converters = inject(Converters);
+  private readonly devices = inject(DevicesService);
   protected readonly rows = computed(() =>
     this.settings()
       .parts.map((part) => ({
         name: part.name,
-        why: reasonOf(part, this.converters),
+        why: [this.machineOf(part), reasonOf(part, this.converters)].filter(Boolean).join(': '),
         ...outcomes[part.answer.state],
       }))
       .sort((one, other) => one.rank - other.rank),
   );
   protected readonly isUncertain = computed(() =>
     this.settings().parts.some(
-      ({ answer: { state } }) => state === 'timeout' || state === 'aborted',
+      ({ answer }) =>
+        answer.state === 'aborted' || (answer.state === 'timeout' && !answer.isMissing),
     ),
   );
+
+  /** Who has refused a part or not answered, unless its name or the page's own reason says enough. */
+  private machineOf({ name, answer, why }: SavedPart): string | undefined {
+    if (!('message' in answer) || why) return undefined;
+    const label = (key: LabelKey) => this.converters.getLabel(key);
+    const machine = addresseeName(answer.message, this.devices, label);
+    return name.includes(machine) ? undefined : machine;
+  }
 }

@@ -49,8 +49,8 @@ export function injectSendToBoxes() {
   function partsOf(sent: readonly Sent[]): SavedPart[] {
     const groups = new Map<string, Sent[]>();
     for (const one of sent) {
-      const { answer } = one;
-      const key = answer.state === 'refused' ? `refused ${answer.word}` : answer.state;
+      const { state, word, isMissing } = { word: '', isMissing: false, ...one.answer };
+      const key = [state, word, isMissing].join();
       groups.set(key, [...(groups.get(key) ?? []), one]);
     }
     return [...groups.values()].flatMap((group) => {
