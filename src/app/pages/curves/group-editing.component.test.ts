@@ -3,6 +3,7 @@ import { Component, inject, signal } from '@angular/core';
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../farm/farm';
 import type { Mishap } from '../../../../farm/mishaps';
+import { logIn } from '../../../../farm/test-app';
 import { curveKey } from '../../areas/curves/curve-commands';
 import type { Curve } from '../../controls/curve/curve';
 import { DevicesService } from '../../core/store/devices-service';
@@ -298,4 +299,19 @@ test('no group is reset before the feeder has told which calves it feeds', async
   const { groups } = await open(farm);
   expect(await groups.clearGroup(3)).toBe(false);
   expect(groups.groups()?.map(({ has_calves }) => has_calves)).not.toContain(false);
+});
+
+test('a switch that two people have turned is the same for both, however the feeder writes it', async () => {
+  const { farm, services, editing, stored, settle } = await open();
+  editing.switchCurve(9, true);
+  editing.switchCurve(2, false);
+  const other = await logIn(farm);
+  const address = farm.home.feeders.find(({ KRV_number }) => KRV_number === 1)?.address;
+  const data = { ...stored()?.options, GROUP_CURVE_ADDITIVE_1_enabled: '1' };
+  await other.ask({ cmd: 'SET_GROUP_options', ...address, GROUP_nr: 1, data });
+  const saving = editing.save();
+  await settle(() => services.config.isModalOpen() || !editing.isSaving());
+  expect(services.config.open_modals()).toEqual([]);
+  expect(await saving).toBe(true);
+  expect(stored()?.options).toMatchObject({ GROUP_CURVE_MILK_enabled: 0 });
 });

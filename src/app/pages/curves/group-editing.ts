@@ -120,7 +120,11 @@ class Editing implements GroupEditing {
         this.wordsOf(kind, curves[curveKey(kind.graph_key)]),
       ]),
   });
-  private readonly switched = injectDraft(() => this.group()?.options, { id: this.id });
+  private readonly switched = injectDraft(() => this.group()?.options, {
+    id: this.id,
+    // A switch that two people have turned stands the same for both: there is nothing to ask.
+    tell: () => [],
+  });
   /** Mixes that were sent from here, and perhaps not whole, with the parts that they had before. */
   private readonly halfSent = linkedSignal<string, ReadonlyMap<number, GroupCurves>>({
     source: this.id,

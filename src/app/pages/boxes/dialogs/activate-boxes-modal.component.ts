@@ -4,8 +4,11 @@ import {
   setActivatePvn4Boxes,
   type InactiveBox,
 } from '../../../areas/boxes/box-dialog-commands';
+import { boxKey } from '../../../areas/boxes/box-records';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
 import { Choice } from '../../../controls/select/choice';
 import { ChoiceComponent } from '../../../controls/select/choice.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
@@ -20,10 +23,12 @@ import { reportSave, type SavedPart } from '../../../core/editing/save-report';
 import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import { DevicesService } from '../../../core/store/devices-service';
-import { injectAsk } from '../../../core/transport/ask';
+import { injectAsk, type Answer } from '../../../core/transport/ask';
 import { injectAsked } from '../../../core/transport/asked';
 import { HelpButtonComponent } from '../../../shell/help/help-button.component';
 import { HelpService } from '../../../shell/help/help-service';
+import { Ticks } from '../../../widgets/table/ticks';
+import { injectBoxName } from '../rows/box-name';
 
 declare module '../../../core/window/dialogs' {
   interface DialogTypes {
@@ -41,6 +46,7 @@ const keyOf = ({ taxi_id, box_nr }: InactiveBox) => `${taxi_id} ${box_nr}`;
     DialogButtonsComponent,
     EmptyComponent,
     HelpButtonComponent,
+    IconComponent,
     LabelPipe,
     NoAnswerComponent,
     SelectListComponent,
@@ -49,10 +55,17 @@ const keyOf = ({ taxi_id, box_nr }: InactiveBox) => `${taxi_id} ${box_nr}`;
     <h2>
       {{ 'activate_boxes' | label }}
       <app-help-button />
-      @if (ticked().size > 0) {
-        <small>{{ 'chosen_of' | label: ticked().size : boxes().size }}</small>
+      @if (ticks.chosen().length; as count) {
+        <small>{{ 'chosen_of' | label: count : boxes().length }}</small>
       }
     </h2>
+    <div role="status">
+      @if (gone(); as names) {
+        <p class="note warn">
+          <app-icon name="warning" />{{ 'boxes_in_use' | label }}: {{ names }}
+        </p>
+      }
+    </div>
     @if (taxis().length > 1) {
       <app-choice headline="select_taxi" label="Pelvano" [full_width]="true" [choice]="taxi" />
     }
@@ -81,6 +94,9 @@ const keyOf = ({ taxi_id, box_nr }: InactiveBox) => `${taxi_id} ${box_nr}`;
     app-choice {
       padding: 0 var(--space-16) var(--space-16);
     }
+    .note {
+      margin: 0 var(--space-16) var(--space-16);
+    }
     app-no-answer {
       padding: 0 var(--space-16);
     }
@@ -93,6 +109,8 @@ export class ActivateBoxesModalComponent implements ModalBody<'app-activate-boxe
 
   protected readonly config = inject(Config);
   private readonly converters = inject(Converters);
+  private readonly boxesList = inject(BoxesListService);
+  private readonly boxName = injectBoxName();
   private readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
   private readonly selection = inject(PvnSettingsService);
@@ -119,79 +137,87 @@ export class ActivateBoxesModalComponent implements ModalBody<'app-activate-boxe
           .map(({ velmora }) => velmora)
       : [undefined],
   );
-  protected readonly answers = injectAsked(() => this.servers().map(getInactiveBoxes));
-  protected readonly boxes = computed(
-    () => new Map(this.answers.data()?.flatMap((boxes) => boxes.map((box) => [keyOf(box), box]))),
-  );
+  /** Whoever takes a box into use, or out of it, changes the list. */
+  private readonly boxesInUse = computed(() => this.boxesList.boxes.map(boxKey).join());
+  protected readonly answers = injectAsked(() => this.servers().map(getInactiveBoxes), {
+    renewed: this.boxesInUse,
+  });
+  protected readonly boxes = computed(() => this.answers.data()?.flat() ?? []);
   protected readonly items = computed(() =>
-    [...this.boxes()]
-      .filter(([, { taxi_id }]) => taxi_id === this.taxi.item()?.key)
-      .map(([key, { box_nr }]): SelectItem => ({
-        key,
-        value: this.nameOf(box_nr),
+    this.boxes()
+      .filter(({ taxi_id }) => taxi_id === this.taxi.item()?.key)
+      .map((box): SelectItem => ({
+        key: keyOf(box),
+        value: this.nameOf(box.box_nr),
         detail: this.taxi.item()?.value,
-        number: box_nr,
+        number: box.box_nr,
       })),
   );
 
   /** Ticks stay on boxes that the search or another taxi hides. */
-  protected readonly ticked = signal<ReadonlySet<string>>(new Set());
-  protected readonly isTicked = ({ key }: SelectItem) => this.ticked().has(String(key));
+  protected readonly ticks = new Ticks(this.boxes, keyOf);
+  protected readonly isTicked = ({ key }: SelectItem) =>
+    this.ticks.chosen().some((box) => keyOf(box) === key);
+  private readonly isSaving = signal(false);
+  /** What is activated from here leaves the list as well. */
+  protected readonly gone = computed(() =>
+    this.isSaving() ? '' : this.namesOf(this.ticks.gone()),
+  );
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-taxi-activate-boxes-list';
     registerEntries({
-      hasChanges: () => this.ticked().size > 0,
-      drop: () => this.ticked.set(new Set()),
+      hasChanges: () => this.ticks.chosen().length > 0,
+      drop: () => this.ticks.set([]),
     });
   }
 
   protected selectBox({ key }: SelectItem): void {
-    this.ticked.update((ticked) => {
-      const others = new Set(ticked);
-      if (!others.delete(String(key))) others.add(String(key));
-      return others;
-    });
+    const box = this.boxes().find((box) => keyOf(box) === key);
+    if (box) this.ticks.turn(box);
   }
 
   /** What a server has not taken stays ticked, to be sent again. */
   protected readonly saveModal = once(async (): Promise<void> => {
+    const gone = this.ticks.gone();
     const groups = new Map<string | undefined, InactiveBox[]>();
-    for (const key of this.ticked()) {
-      const box = this.boxes().get(key);
-      if (box) groups.set(box.velmora, [...(groups.get(box.velmora) ?? []), box]);
+    for (const box of this.ticks.chosen()) {
+      groups.set(box.velmora, [...(groups.get(box.velmora) ?? []), box]);
     }
-    const parts = await this.ask.together(
+    this.isSaving.set(true);
+    const sent = await this.ask.together(
       async (ask) => {
-        const parts: SavedPart[] = [];
+        const sent: { boxes: readonly InactiveBox[]; answer: Answer }[] = [];
         for (const [velmora, boxes] of groups) {
           const answer = await ask(setActivatePvn4Boxes(velmora, boxes.map(asTicked)));
-          parts.push({ name: boxes.map((box) => this.fullNameOf(box)).join(', '), answer });
-          if (answer.state === 'done') this.untick(boxes);
+          sent.push({ boxes, answer });
         }
-        return parts;
+        return sent;
       },
       { tellSilence: false },
     );
-    if (reportSave(this.config, parts)) this.close.emit(undefined);
+    const left = sent.flatMap(({ boxes, answer }) => (answer.state === 'done' ? [] : boxes));
+    this.ticks.set(left);
+    this.isSaving.set(false);
+    const parts = sent.map(({ boxes, answer }): SavedPart => ({
+      name: this.namesOf(boxes),
+      answer,
+    }));
+    if (gone.length > 0) {
+      const why = this.converters.getLabel('boxes_in_use');
+      parts.push({ name: this.namesOf(gone), answer: { state: 'offline' }, why });
+    }
+    reportSave(this.config, parts);
+    if (left.length === 0) this.close.emit(undefined);
     else this.answers.again();
   });
-
-  private untick(boxes: readonly InactiveBox[]): void {
-    const done = new Set(boxes.map(keyOf));
-    this.ticked.update((ticked) => new Set([...ticked].filter((key) => !done.has(key))));
-  }
 
   private nameOf(number: number): string {
     return `${this.converters.getLabel('box')} ${number}`;
   }
 
-  /** Two taxis may both have a box 3. */
-  private fullNameOf({ taxi_id, box_nr }: InactiveBox): string {
-    const taxi = this.taxis().find(({ key }) => key === taxi_id);
-    return this.taxis().length > 1
-      ? `${this.nameOf(box_nr)} (${taxi?.value ?? taxi_id})`
-      : this.nameOf(box_nr);
+  private namesOf(boxes: readonly InactiveBox[]): string {
+    return this.boxName(...boxes.map(({ taxi_id, box_nr }) => ({ taxi_id, box_number: box_nr })));
   }
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { taxisOf } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
 import { ActivateBoxesModalComponent } from './activate-boxes-modal.component';
 import { MergeBoxesModalComponent } from './merge-boxes-modal.component';
@@ -33,6 +34,29 @@ test('boxes that are not activated stay ticked, also when another taxi is shown'
   const numbers = services.boxesListService.boxes.map(({ box_number }) => box_number);
   expect(numbers).toEqual(expect.arrayContaining([15, 17]));
   expect(numbers).not.toContain(16);
+});
+
+test('a box that somebody else has activated meanwhile is named before and after', async () => {
+  const farm = new Farm();
+  const screen = await openScreen(
+    ActivateBoxesModalComponent,
+    { settings: { type: 'app-activate-boxes-modal' } },
+    { user: 'farmer', farm },
+  );
+  const { services, settle, tap, told, text } = screen;
+  await settle(() => text().includes('Box 15'));
+  await tap('Box 15', 'Box 17');
+  const [taxi] = taxisOf(farm.home);
+  const other = await logIn(farm);
+  const data = [{ taxi_id: taxi?.mac, box_nr: 15 }];
+  await other.ask({ cmd: 'SET_activate_pvn4_boxes', velmora: taxi?.velmora, data });
+  await settle(() => text().includes('In use already: Box 15'));
+  expect(text()).toContain('1 of ');
+  await tap('Activate boxes');
+  await settle(() => told.close.length > 0);
+  expect(services.config.open_modals()).toMatchObject([
+    { parts: [{ name: 'Box 17 (Taxi 1)' }, { name: 'Box 15 (Taxi 1)', why: 'In use already' }] },
+  ]);
 });
 
 test('boxes that are not merged can be merged again, with what was entered', async () => {

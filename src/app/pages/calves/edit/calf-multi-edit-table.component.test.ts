@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { logIn } from '../../../../../farm/test-app';
 import type { SelectItem } from '../../../core/window/dialogs';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfMultiEditTableComponent } from './calf-multi-edit-table.component';
@@ -70,4 +71,21 @@ test('on a phone a list names what can be done, and what it means for the calves
     .toMatchObject([
       { type: 'app-multi-edit-calves-modal', header: 'delete', content: 'effect_delete' },
     ]);
+});
+
+test('a ticked calf that leaves its feeder meanwhile is named beside the table and in the dialog', async () => {
+  const screen = await openScreen(CalfMultiEditTableComponent, {}, { user: 'farmer' });
+  const { services, farm, settle, tap, find, element, text } = screen;
+  await settle(() => element.querySelector('[aria-label="Calf number 1"]') !== null);
+  find('[aria-label="Calf number 1"]').click();
+  find('[aria-label="Calf number 2"]').click();
+  const [calf] = farm.home.calves.values();
+  const other = await logIn(farm);
+  const { CALF_iso, feeder } = calf ?? {};
+  await other.ask({ cmd: 'CALF_remove', ...feeder?.address, data: { CALF_iso } });
+  await settle(() => text().includes('No longer there: Calf 1'));
+  await tap('Change age');
+  expect(services.config.open_modals()).toMatchObject([
+    { calves: [{ CALF_number: 2 }, { CALF_number: 1 }] },
+  ]);
 });

@@ -151,7 +151,8 @@ export class CalfMultiEditTableComponent {
   }
 
   protected async multiEditCalves({ mode, detach, label, effect }: Action): Promise<void> {
-    const chosen = this.chosen();
+    // The dialog names those that are gone, too.
+    const chosen = [...this.chosen(), ...this.ticks.gone()];
     this.ticks.set([]);
     const states = await answerOf(this.config, {
       type: 'app-multi-edit-calves-modal',
@@ -174,6 +175,6 @@ export class CalfMultiEditTableComponent {
       }),
     });
     // Those that failed are ticked again for another try.
-    this.ticks.set(chosen.filter(({ CALF_iso }) => states?.get(CALF_iso) === 'FAILED'));
+    this.ticks.set(this.rows().filter(({ CALF_iso }) => states?.get(CALF_iso) === 'FAILED'));
   }
 }

@@ -49,6 +49,8 @@ import {
   type Outcome,
 } from './multi-edit';
 
+const gone = { answer: { state: 'offline' }, why: 'calf_is_gone' } as const;
+
 declare module '../../../core/window/dialogs' {
   interface DialogTypes {
     /** Gives what came of it for each calf, by its `CALF_iso`. */
@@ -235,8 +237,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
     this.stage.set('running');
     for (const calf of this.calves()) {
       this.note(calf, { request_state: 'STARTED' });
-      const isThere = calf.CALF_iso in this.dataHandler.getCalvesListIso();
-      if (!isThere) this.note(calf, { ...outcomeOf({ state: 'offline' }), why: 'calf_is_gone' });
+      if (this.isGone(calf)) this.note(calf, { request_state: 'FAILED', ...gone });
       else this.note(calf, this.isStopped() ? outcomeOf({ state: 'aborted' }) : await edit(calf));
     }
     this.stage.set('finished');
@@ -251,8 +252,15 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
     this.outcomes.update((outcomes) => new Map(outcomes).set(CALF_iso, outcome));
   }
 
-  protected stateOf({ CALF_iso }: ChosenCalf) {
-    const { request_state, answer, why } = this.outcomes().get(CALF_iso) ?? {};
+  /** Somebody has taken it off its feeder since it was chosen. */
+  private isGone({ CALF_iso }: ChosenCalf): boolean {
+    return !(CALF_iso in this.dataHandler.getCalvesListIso());
+  }
+
+  protected stateOf(calf: ChosenCalf) {
+    const untold = this.isGone(calf) ? gone : {};
+    const { request_state, answer, why }: Partial<Outcome> =
+      this.outcomes().get(calf.CALF_iso) ?? untold;
     const reason = why && this.converters.getLabel(why);
     return {
       request_state,
