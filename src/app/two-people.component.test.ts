@@ -4,18 +4,26 @@ import { NgComponentOutlet } from '@angular/common';
 import { Component, inject, input, type Type } from '@angular/core';
 import { expect, test } from 'vitest';
 import { boxesOf, taxisOf } from '../../farm/areas/taxis/taxis';
+import { weighingsOf } from '../../farm/areas/weighing/scales';
 import { Farm } from '../../farm/farm';
 import { logIn } from '../../farm/test-app';
 import type { Message } from '../../farm/wire';
 import { Config } from './core/app/config';
+import { MergeBoxesModalComponent } from './pages/boxes/dialogs/merge-boxes-modal.component';
 import { BoxEditTableComponent } from './pages/boxes/edit/box-edit-table.component';
 import { CalfFormComponent } from './pages/calves/details/calf-form.component';
 import { CalfEditTableComponent } from './pages/calves/edit/calf-edit-table.component';
+import { CalfFeedingcurvesComponent } from './pages/curves/calf-feedingcurves.component';
+import { ExportFormComponent } from './pages/exports/export-form.component';
+import { CalfManagementComponent } from './pages/feeders/settings/calf-management.component';
+import { GeneralSettingsComponent } from './pages/settings/general-settings.component';
+import { NotificationSettingsComponent } from './pages/settings/notification-settings.component';
 import { PvnSettingsAlertsComponent } from './pages/taxis/settings/alerts/pvn-settings-alerts.component';
 import { PvnSettingsCurvesComponent } from './pages/taxis/settings/curves/pvn-settings-curves.component';
 import { PvnSettingsDosingsComponent } from './pages/taxis/settings/dosings/pvn-settings-dosings.component';
 import { PvnSettingsEventsComponent } from './pages/taxis/settings/events/pvn-settings-events.component';
 import { PvnSettingsTimerComponent } from './pages/taxis/settings/timers/pvn-settings-timer.component';
+import { EditWeightComponent } from './pages/weighing/edit-weight.component';
 import { UniversalModalComponent } from './shell/dialogs/universal-modal.component';
 import { openScreen } from './testing/open-screen';
 
@@ -36,17 +44,26 @@ class DeskComponent {
   protected readonly config = inject(Config);
 }
 
-interface Page {
+interface Form {
   page: Type<unknown>;
   inputs?: (farm: Farm) => Record<string, unknown>;
   /** The button that leads to the fields. */
   begin?: string;
-  /** A field by its name, with what the first one types into it. */
-  mine: [field: string, text: string];
+  /** A field by its name, with what the first one types into it; one to tap has no text. */
+  mine: [field: string, text?: string];
+  /** The button of the dialog in which it is typed. */
+  ends?: string;
   /** What the second one saves. */
   theirs: (farm: Farm) => Message;
+}
+
+interface Page extends Form {
+  /** The buttons that save it, "Save" where none are named. */
+  save?: readonly string[];
   /** Names the field that both have changed, with what is in it here and there. */
   asks: string;
+  /** What the first one sends, where that is another command than `theirs`. */
+  command?: string;
   /** What the machine gets after the first one has read it. */
   sent: object;
 }
@@ -61,6 +78,18 @@ const editCalf = (farm: Farm): Message => {
   const { CALF_iso, feeder } = calfOf(farm);
   const data = { CALF_number: 4711, CALF_age: 60 };
   return { cmd: 'SET_CALF_values', ...feeder.address, CALF_iso, data };
+};
+
+const removeCalf = (farm: Farm): Message => {
+  const { CALF_iso, feeder } = calfOf(farm);
+  return { cmd: 'CALF_remove', ...feeder.address, data: { CALF_iso } };
+};
+
+const weighingOf = (farm: Farm) => {
+  const [pj = ''] = Object.values(farm.home.devices)
+    .flatMap(({ devices }) => Object.values(devices ?? {}))
+    .flatMap(({ type, device_mac }) => (type === 'PJ' ? device_mac : []));
+  return { pj, entry: weighingsOf(farm.home, pj).find(({ container }) => container) };
 };
 
 const toTaxi = (farm: Farm, cmd: string, data: object): Message => {
@@ -160,20 +189,110 @@ const pages: Record<string, Page> = {
     asks: 'Designation Your entry Mine Saved meanwhile Theirs',
     sent: { label: 'Mine', attention: 1 },
   },
+  'merged boxes': {
+    page: MergeBoxesModalComponent,
+    inputs: (farm) => {
+      const [source, target] = boxesOf(farm.home).map(({ box, taxi }) => ({
+        taxi_id: taxi.mac,
+        box_number: box.box_number,
+      }));
+      return { settings: { merge_boxes: [source], merge_box: target } };
+    },
+    mine: ['Curve', '5'],
+    save: ['Merge boxes'],
+    theirs: (farm) => {
+      const [, { box } = {}] = boxesOf(farm.home);
+      return toTaxi(farm, 'SET_pvn4_box', { ...box, age: 20, curve: 4, buckets: 9 });
+    },
+    asks: 'Curve Your entry 5 Saved meanwhile 4',
+    command: 'SET_merge_pvn4_boxes',
+    sent: { merge_box: { curve: 5, buckets: 10 } },
+  },
+  'a weighing': {
+    page: EditWeightComponent,
+    inputs: (farm) => ({ settings: { content: weighingOf(farm) } }),
+    mine: ['Weight (kg)', '41.2'],
+    theirs: (farm) => {
+      const { pj, entry } = weighingOf(farm);
+      const data = { action: 'edit_entry', data: { ...entry, weight: 50, container: 7 } };
+      return { cmd: 'pj_api:weighing_edit', pj, data };
+    },
+    asks: 'Weight Your entry 41.2 kg Saved meanwhile 50 kg',
+    sent: { data: { weight: 41.2, container: 7 } },
+  },
+  'the curves of a feeding group': {
+    page: CalfFeedingcurvesComponent,
+    mine: ['1, Quantity', '3.5'],
+    save: ['Saving feeding curve', 'Saving feeding curve'],
+    theirs: (farm) => {
+      const [feeder] = farm.home.feeders;
+      const data = { GROUP_graph: 0, curve: { 0: 4000 } };
+      return { cmd: 'SET_GROUP_graph', ...feeder?.address, GROUP_nr: 0, data };
+    },
+    asks: 'Daily quantity Your entry Day 0: 3.5 l, Day 10: 8 l, Day 42: 8 l, Day 70: 2 l, Day 71: 0 l Saved meanwhile Day 0: 4 l',
+    sent: { GROUP_graph: 0, curve: { 0: 3500 } },
+  },
+  'the limits of a feeder': {
+    page: CalfManagementComponent,
+    begin: 'app-fold + app-fold summary',
+    mine: ['Limit restrictive', '40'],
+    theirs: (farm) => {
+      const feeder = farm.home.feeders.find(({ address }) => address['vorda_api']);
+      const data = { parameter: 'alarm_amount_restrictiv', value: 55 };
+      return { cmd: 'SET_API_config', ...feeder?.address, data };
+    },
+    asks: 'Limit restrictive Your entry 40 % Saved meanwhile 55 %',
+    sent: { parameter: 'alarm_amount_restrictiv', value: 40 },
+  },
+  'general settings': {
+    page: GeneralSettingsComponent,
+    mine: ['Month/Day/Year'],
+    theirs: () => ({ cmd: 'SET_SETTINGS', data: { dateformat: 'y-m-d', weight: 3 } }),
+    asks: 'Date format Your entry Month/Day/Year Saved meanwhile Year-Month-Day',
+    sent: { dateformat: 'm/d/y', weight: 3 },
+  },
+  'the colour of a message': {
+    page: NotificationSettingsComponent,
+    begin: '.rows button',
+    mine: ['Red'],
+    ends: 'OK',
+    save: ['Save message settings'],
+    theirs: (farm) => {
+      const [user] = farm.accounts.users;
+      const categories = structuredClone(user?.settings['message_categories']) as Message[];
+      Object.assign(categories[0] ?? {}, { color: '#FEFEFE', state: false });
+      return { cmd: 'SET_SETTINGS', data: { message_categories: categories } };
+    },
+    asks: 'Critical error Your entry Red Saved meanwhile White',
+    sent: { message_categories: [{ color: '#F8D7DA', state: false }, {}, {}, {}, {}] },
+  },
+  'the settings of exports': {
+    page: ExportFormComponent,
+    inputs: () => ({ stored: 'drovik_export_settings' }),
+    begin: 'summary',
+    mine: ['Month/Day/Year'],
+    theirs: () => ({
+      cmd: 'SET_SETTINGS',
+      data: { drovik_export_settings: { dateformat: 'y-m-d', export_type: 'CSV' } },
+    }),
+    asks: 'Date format Your entry Month/Day/Year Saved meanwhile Year-Month-Day',
+    sent: { drovik_export_settings: { dateformat: 'm/d/y', export_type: 'CSV' } },
+  },
 };
 
-test.each(Object.entries(pages))('%s', async (_, { page, begin, mine, asks, ...others }) => {
+/** Opens a page on which the first one has typed something. */
+async function edit({ page, inputs, begin, mine: [name, entry], ends }: Form) {
   const farm = new Farm();
-  const inputs = { page, inputs: others.inputs?.(farm) ?? {} };
-  const { element, find, settle, tap, text } = await openScreen(DeskComponent, inputs, {
-    user: 'farmer',
-    farm,
-  });
+  const screen = await openScreen(
+    DeskComponent,
+    { page, inputs: inputs?.(farm) ?? {} },
+    { user: 'farmer', farm },
+  );
+  const { element, settle } = screen;
   if (begin) {
     await settle(() => element.querySelector(begin) !== null);
-    find(begin).click();
+    element.querySelector<HTMLElement>(begin)?.click();
   }
-  const [name, entry] = mine;
   const namesOf = ({ ariaLabel, placeholder, labels }: HTMLInputElement) => [
     ariaLabel,
     placeholder,
@@ -183,19 +302,47 @@ test.each(Object.entries(pages))('%s', async (_, { page, begin, mine, asks, ...o
     [...element.querySelectorAll('input')].find((input) => namesOf(input).includes(name));
   await settle(() => field() !== undefined);
   const typed = field() as HTMLInputElement;
-  typed.focus();
-  typed.value = entry;
-  for (const event of ['input', 'blur']) typed.dispatchEvent(new Event(event));
+  if (entry === undefined) typed.click();
+  else {
+    typed.focus();
+    typed.value = entry;
+    for (const event of ['input', 'blur']) typed.dispatchEvent(new Event(event));
+  }
   await settle();
+  const dialog = () => element.querySelector('app-universal-modal:last-of-type');
+  /** Of the topmost dialog, where there is one. */
+  const press = async (name: string) => {
+    const buttons = [...(dialog() ?? element).querySelectorAll('button')];
+    const found = buttons.find(
+      ({ ariaLabel, textContent }) => textContent.trim() === name || ariaLabel === name,
+    );
+    if (!found) throw new Error(`No button "${name}" in: ${screen.text()}`);
+    found.click();
+    await settle();
+  };
+  if (ends) await press(ends);
+  return {
+    ...screen,
+    farm,
+    dialog,
+    /** What the second one saves. */
+    saveElsewhere: async (message: Message) => {
+      const reply = await (await logIn(farm)).ask(message);
+      expect([reply?.['message'], reply?.['answer'], reply?.['mqtt_return']].join()).toMatch(
+        /OK|SUCCESS|0/,
+      );
+      await settle();
+    },
+    press,
+  };
+}
 
-  const other = await logIn(farm);
-  const theirs = others.theirs(farm);
-  const reply = await other.ask(theirs);
-  expect([reply?.['message'], reply?.['answer']].join()).toMatch(/OK|SUCCESS/);
-  await settle();
-  await tap('Save');
-  const question = () =>
-    element.querySelector('app-universal-modal:last-of-type dl')?.parentElement;
+test.each(Object.entries(pages))('%s', async (_, page) => {
+  const { farm, dialog, press, saveElsewhere, settle, text } = await edit(page);
+  const theirs = page.theirs(farm);
+  await saveElsewhere(theirs);
+  for (const name of page.save ?? ['Save']) await press(name);
+  const question = () => dialog()?.querySelector('dl')?.parentElement;
   await settle(() => Boolean(question()));
   const parts = [...(question()?.querySelectorAll('strong, dt, dd') ?? [])];
   expect(
@@ -203,12 +350,57 @@ test.each(Object.entries(pages))('%s', async (_, { page, begin, mine, asks, ...o
       .map(({ textContent }) => textContent)
       .join(' ')
       .replaceAll('\u00a0', ' '),
-  ).toBe(asks);
-  const heard = () => farm.heard().filter(({ cmd }) => cmd === theirs['cmd']);
-  expect(heard()).toHaveLength(1);
+  ).toBe(page.asks);
+  const heard = () => farm.heard().filter(({ cmd }) => cmd === (page.command ?? theirs['cmd']));
+  const before = heard().length;
+  expect(before).toBe(page.command ? 0 : 1);
 
-  await tap('Replace it with mine');
-  await settle(() => heard().length === 2);
-  expect(heard()[1]?.['data']).toMatchObject(others.sent);
+  await press('Replace it with mine');
+  await settle(() => heard().length > before);
+  expect(heard()[before]?.['data']).toMatchObject(page.sent);
   expect(text()).not.toContain('(n.t.)');
+});
+
+const deleted: Record<string, Form & { says: string }> = {
+  'the form of a calf': {
+    page: CalfFormComponent,
+    inputs: (farm) => ({ CALF_iso: calfOf(farm).CALF_iso }),
+    mine: ['Age', '50'],
+    theirs: removeCalf,
+    says: 'This calf feeds nowhere on the farm any more.',
+  },
+  'the row of a calf': {
+    page: CalfEditTableComponent,
+    begin: rowPencil,
+    mine: ['Age in days', '50'],
+    theirs: removeCalf,
+    says: 'This calf feeds nowhere on the farm any more.',
+  },
+  'an alarm rule': {
+    page: PvnSettingsAlertsComponent,
+    begin: pencil,
+    mine: ['Name', 'Mine'],
+    theirs: () => ({ cmd: 'DELETE_pvn4_alarm_setting', data: { alarm_setting_id: 1 } }),
+    says: 'Somebody else has deleted this alarm.',
+  },
+  'an event of the taxis': {
+    page: PvnSettingsEventsComponent,
+    begin: pencil,
+    mine: ['Designation', 'Mine'],
+    theirs: () => ({ cmd: 'DELETE_pvn4_event', data: { event_id: 1 } }),
+    says: 'Somebody else has deleted this event.',
+  },
+};
+
+test.each(Object.entries(deleted))('%s that is deleted meanwhile', async (_, page) => {
+  const { element, farm, saveElsewhere, settle, text } = await edit(page);
+  await saveElsewhere(page.theirs(farm));
+  await settle(() => text().includes(page.says));
+  const buttons = [...element.querySelectorAll('button')];
+  const save = buttons.filter((button) =>
+    [button.textContent.trim(), button.ariaLabel].includes('Save'),
+  );
+  expect(save.filter(({ disabled, ariaDisabled }) => !disabled && ariaDisabled !== 'true')).toEqual(
+    [],
+  );
 });

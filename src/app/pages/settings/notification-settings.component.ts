@@ -66,22 +66,25 @@ export class NotificationSettingsComponent {
     inject(HelpService).current_identifier = 'velmora-help-settings-notifications';
   }
 
-  protected turn(category: NotificationCategory, isOn: boolean): void {
-    this.changeCategory({ ...category, state: switched(category.state, isOn) });
+  protected turn({ type, state }: NotificationCategory, isOn: boolean): void {
+    this.changeCategory(type, { state: switched(state, isOn) });
   }
 
-  protected async openColorPicker(category: NotificationCategory): Promise<void> {
+  protected async openColorPicker({ type, color }: NotificationCategory): Promise<void> {
     const picked = await answerOf(this.config, {
       type: 'color_picker',
       header: 'color_picker',
-      selected_color: category.color,
+      selected_color: color,
     });
-    if (picked?.selected_color) this.changeCategory({ ...category, color: picked.selected_color });
+    if (picked?.selected_color) this.changeCategory(type, { color: picked.selected_color });
   }
 
-  private changeCategory(changed: NotificationCategory): void {
+  private changeCategory(
+    type: NotificationCategory['type'],
+    part: Partial<NotificationCategory>,
+  ): void {
     const all = this.draft.value()?.message_categories ?? [];
-    const message_categories = all.map((old) => (old.type === changed.type ? changed : old));
+    const message_categories = all.map((old) => (old.type === type ? { ...old, ...part } : old));
     this.draft.change({ message_categories });
   }
 

@@ -105,6 +105,22 @@ test('a category keeps the form in which the server writes its state', async () 
   expect(saved(screen)).toEqual({ message_categories });
 });
 
+test('a colour that is chosen slowly leaves the switch beside it as somebody else has set it', async () => {
+  const category = { color: '#CCE5FF', name: 'notification_info', type: 1 };
+  const farm = farmWith({ message_categories: [{ ...category, state: true }] });
+  const screen = await openScreen(NotificationSettingsComponent, {}, { user: 'farmer', farm });
+  const { config, dataHandler } = screen.services;
+  await screen.tap('Colour of "Note"');
+  const message_categories = [{ ...category, state: false }];
+  dataHandler.setSettings({ ...dataHandler.getSettings(), message_categories });
+  const [picker] = config.open_modals();
+  if (picker) config.closeModal({ selected_color: '#F8D7DA' }, picker);
+  await save(screen, 'Save message settings');
+  expect(saved(screen)).toMatchObject({
+    message_categories: [{ color: '#F8D7DA', state: false }],
+  });
+});
+
 async function allowMobileData() {
   const farm = farmWith({ mobile_usage: false });
   const surroundings = { user: 'farmer', environment: 'VELMORA.APP', farm } as const;
