@@ -4,8 +4,7 @@ import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { FieldFaults } from '../../../core/editing/field-faults';
-import { once } from '../../../core/editing/once';
-import { registerEntries } from '../../../core/editing/section-entries';
+import { injectRowSave } from '../../../widgets/table/row-dialog';
 import { injectBoxFault, type BoxDraft } from '../edit/box-draft';
 import { BoxFieldComponent, boxFields } from '../edit/box-field.component';
 import { injectBoxName } from '../rows/box-name';
@@ -70,16 +69,7 @@ export class EditBoxModalComponent implements ModalBody<'app-edit-box-modal'> {
   private readonly entryFault = injectBoxFault(this.draft);
   protected readonly fault = computed(() => this.entryFault() ?? this.faults.first());
 
-  constructor() {
-    // The list behind the dialog has the draft; this one is asked when the dialog is left.
-    registerEntries({
-      hasChanges: () => this.draft().hasChanges(),
-      drop: () => this.draft().drop(),
-    });
-  }
-
-  protected readonly saveModal = once(async (): Promise<void> => {
-    if (this.fault() || !(await this.settings().save())) return;
-    this.close.emit(this.draft().value());
-  });
+  protected readonly saveModal = injectRowSave(this.settings, this.fault, (row) =>
+    this.close.emit(row),
+  );
 }

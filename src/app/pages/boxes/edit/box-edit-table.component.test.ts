@@ -76,15 +76,16 @@ test('a box is changed in its row, which keeps what its server refuses', async (
 });
 
 test('a box is saved with what somebody else has saved a moment before', async () => {
-  const { box, taxi, type, farm, services, settle, tap } = await open();
+  const { taxi, type, farm, services, settle, tap } = await open();
   await type('Curve', '5');
-  // While a taxi feeds, one box after another tells something.
-  for (const one of taxi.boxes) {
-    if (one === box) box.buckets = 9;
-    tellOfBox(farm.home, taxi, one);
-  }
-  const address = { taxi_id: taxi.mac, box_number: 4 };
-  await settle(() => services.boxesListService.getBox(address)?.buckets === 9);
+  const tell = (box_number: number, part: object) => {
+    const data = { taxi_id: taxi.mac, box_number, ...part };
+    services.dataHandler.sendMessageCallback('EVENT_pvn4_box', { velmora: taxi.velmora, data });
+  };
+  // What follows another box closely is held back for a moment.
+  tell(3, { curve: 2 });
+  await settle();
+  tell(4, { buckets: 9 });
   await tap('Save');
   const saved = () => farm.heard().find(({ cmd }) => cmd === 'SET_pvn4_box');
   await settle(() => saved() !== undefined);

@@ -3,7 +3,7 @@ import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
 import { FieldFaults } from '../../../core/editing/field-faults';
-import { registerEntries } from '../../../core/editing/section-entries';
+import { injectRowSave } from '../../../widgets/table/row-dialog';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectEntryFault, injectObstacle, type CalfDraft } from './calf-draft';
 import { CalfFieldComponent, calfFields } from './calf-field.component';
@@ -64,16 +64,7 @@ export class EditCalfModalComponent implements ModalBody<'app-edit-calf-modal'> 
   private readonly entryFault = injectEntryFault(this.draft, leastAge);
   protected readonly fault = computed(() => this.obstacle() ?? this.entryFault());
 
-  constructor() {
-    // The list behind the dialog has the draft; this one is asked when the dialog is left.
-    registerEntries({
-      hasChanges: () => this.draft().hasChanges(),
-      drop: () => this.draft().drop(),
-    });
-  }
-
-  protected async saveModal(): Promise<void> {
-    if (this.fault() || !(await this.settings().save())) return;
-    this.close.emit(this.draft().value());
-  }
+  protected readonly saveModal = injectRowSave(this.settings, this.fault, (row) =>
+    this.close.emit(row),
+  );
 }
