@@ -150,6 +150,20 @@ describe('the calves of a scale', () => {
     expect([...(app.service.getListCalvesAnalysed('S')?.keys() ?? [])]).toEqual(['b']);
   });
 
+  it('are counted in numbers, also when the scale writes text', () => {
+    const gain = { time: '86400', weight: '50.5', dwg: '640' };
+    const calf = {
+      weighings: [{ wNo: '2', id: 7, mac: 'S', time: '86400', weight: '50.5', age: '18' }],
+      analyse: { dwg_split: [{ ...gain, age: 'old' }], control: { 14: gain } },
+    };
+    tell('pj_analyse:list_calves_analysed', 'S', { list: { a: calf } });
+    const read = { time: 86400, weight: 50.5, dwg: 640 };
+    expect(app.service.getListCalvesAnalysed('S')?.get('a')).toMatchObject({
+      weighings: [{ wNo: 2, id: 7, mac: 'S', time: 86400, weight: 50.5, age: 18 }],
+      analyse: { dwg_split: [{ ...read, age: undefined }], control: { 14: read } },
+    });
+  });
+
   it('are asked for again after a failure, and ten times in vain at most', async () => {
     list(calves(2));
     for (let pass = 1; pass <= 12; pass++) {
@@ -184,7 +198,7 @@ it('a busy scale is asked again by the service alone, and what it told before st
   expect(app.service.isAsking('S')).toBe(false);
   tell('pj_analyse:weighing_analyse', 'S', {}, { mqtt_return: 1 });
   expect([app.service.isAsking('S'), app.service.isAsking('T')]).toEqual([true, false]);
-  expect(app.service.getWeighingAnalyse('S')).toEqual(analysis);
+  expect(app.service.getWeighingAnalyse('S')).toMatchObject(analysis);
   vi.advanceTimersByTime(5000);
   expect(app.service.isAsking('S')).toBe(false);
 });

@@ -11,6 +11,7 @@ import { keyOf } from '../../core/store/tables';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { intOf, isRecord, listOf, numberOf, recordOf } from '../../core/values';
 import type { Services } from '../../services';
+import { readAnalysedCalf, readAnalysis } from './analysis-readers';
 import { CalfRequests, type Outcome } from './calf-requests';
 import { ScaleRetries } from './scale-retries';
 import { changedList, type WeighingList } from './weighing-list';
@@ -247,7 +248,7 @@ export class ScaloraService {
 
   /** What a busy scale has told before stays until it has something new. */
   private setWeighingAnalyse({ pj, data, mqtt_return }: ServerMessage): void {
-    const analysis: WeighingAnalysis | undefined = isRecord(data) ? data : undefined;
+    const analysis = isRecord(data) ? readAnalysis(data) : undefined;
     if (intOf(mqtt_return) === 1 && !analysis?.overview_absolute) return;
     this.change(pj, { analysis });
   }
@@ -293,10 +294,13 @@ export class ScaloraService {
     if (isRecord(list)) {
       // Only a batch that was asked for has a token, and is a part of all calves.
       const known = token ? (calves ?? []) : [];
-      this.change(pj, { calves: new Map([...known, ...Object.entries(list).filter(isOfCalf)]) });
+      const told = Object.entries(list).flatMap(([lom, calf]) =>
+        isRecord(calf) ? [[lom, readAnalysedCalf(calf)] as const] : [],
+      );
+      this.change(pj, { calves: new Map([...known, ...told]) });
     } else if (keyOf(lom) && isRecord(calf)) {
       const changed = new Map(calves);
-      if (intOf(calf['deleted']) === 0) changed.set(keyOf(lom), calf);
+      if (intOf(calf['deleted']) === 0) changed.set(keyOf(lom), readAnalysedCalf(calf));
       else changed.delete(keyOf(lom));
       this.change(pj, { calves: changed });
     }
@@ -355,8 +359,6 @@ export class ScaloraService {
     this.changes.tell();
   }
 }
-
-const isOfCalf = (entry: [string, unknown]): entry is [string, AnalysedCalf] => isRecord(entry[1]);
 
 const settingOf = ({ data }: { data?: unknown } = {}, name: string) =>
   intOf(recordOf(recordOf(data)[name])['value']);

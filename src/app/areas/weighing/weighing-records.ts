@@ -98,8 +98,8 @@ export interface AnalysedPeriod {
 }
 
 export interface WeighingAnalysis {
-  /** Lower and upper bounds in kg. */
-  cluster?: readonly (readonly [number, number])[];
+  /** Bounds in kg; a scale may leave one open. */
+  cluster?: readonly (readonly [lower?: number, upper?: number])[];
   overview_absolute?: Readonly<Record<string, AnalysedPeriod>>;
 }
 
