@@ -1,6 +1,15 @@
 /** A box is a pen whose calves a milk taxi feeds. Amounts are in ml, temperatures in °C, times in Unix seconds. */
 import { midnight } from '../../core/format/days';
-import { intOf, isRecord, isSet, listOf, numberOf, recordOf, textOf } from '../../core/values';
+import {
+  intOf,
+  isRecord,
+  isSet,
+  listOf,
+  numberOf,
+  recordOf,
+  textOf,
+  timeOf,
+} from '../../core/values';
 import type { UnknownRecord } from '../../core/values';
 
 const figures = [
@@ -107,7 +116,7 @@ export function readBoxEvent(value: unknown): BoxEvent | undefined {
     box_event_id: id,
     taxi_id: taxi,
     box_number: intOf(box_number),
-    timestamp: intOf(timestamp),
+    timestamp: timeOf(timestamp),
     label: textOf(label) ?? '',
   };
 }

@@ -1,6 +1,6 @@
 /** What the calves in the boxes have left of their last milk, which users enter box by box. */
 import type { Command } from '../../core/transport/ask';
-import { intOf, listOf, numberOf, recordOf, textOf } from '../../core/values';
+import { intOf, listOf, numberOf, recordOf, textOf, timeOf } from '../../core/values';
 import { idOf } from './box-records';
 
 export interface BoxWithoutRemainder {
@@ -38,7 +38,7 @@ function readBox(value: unknown, velmora: string | undefined): BoxWithoutRemaind
       velmora,
       dosing_id: idOf(box['dosing_id']),
       box_number: intOf(box['box_number']),
-      last_dosing_timestamp: intOf(box['last_dosing_timestamp']),
+      last_dosing_timestamp: timeOf(box['last_dosing_timestamp']),
       remaining_amount: numberOf(box['remaining_amount']),
     },
   ];

@@ -1,5 +1,5 @@
 /** What a milk taxi does, and the state in which it reports itself. */
-import { intOf, isRecord, listOf, numberOf, recordOf, textOf } from '../../core/values';
+import { intOf, isRecord, listOf, numberOf, recordOf, textOf, timeOf } from '../../core/values';
 import { idOf } from '../boxes/box-records';
 
 const processTypes = ['Fuettern', 'Heizen', 'Kuehlen', 'Reinigen', 'Pasteurisieren'] as const;
@@ -32,7 +32,7 @@ export interface TaxiProcess {
 
 export function readPoint(value: unknown): ProcessDataPoint | undefined {
   const { timestamp, pressure, pot_c } = recordOf(value);
-  const time = intOf(timestamp);
+  const time = timeOf(timestamp);
   return time === undefined
     ? undefined
     : { timestamp: time, pressure: numberOf(pressure), pot_c: numberOf(pot_c) };
@@ -41,7 +41,7 @@ export function readPoint(value: unknown): ProcessDataPoint | undefined {
 export function readProcess(value: unknown, as_of: number): TaxiProcess | undefined {
   if (!isRecord(value)) return undefined;
   const { process_id, type } = value;
-  const [start, left] = [intOf(value['start']), intOf(value['time_remaining'])];
+  const [start, left] = [timeOf(value['start']), intOf(value['time_remaining'])];
   const process_data = listOf(value['process_data']).flatMap((point) => readPoint(point) ?? []);
   const told = process_data.at(-1)?.timestamp ?? start;
   return {

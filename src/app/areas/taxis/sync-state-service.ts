@@ -1,6 +1,6 @@
 /** How the on-farm servers have kept in step with their milk taxis, and whether that works. */
 import { computed, signal } from '@angular/core';
-import { intOf, isRecord, listOf, recordOf, textOf } from '../../core/values';
+import { isRecord, listOf, recordOf, textOf, timeOf } from '../../core/values';
 import type { Services } from '../../services';
 import { idOf } from '../boxes/box-records';
 
@@ -30,12 +30,12 @@ function readSyncState(value: unknown, velmora: string): SyncState | undefined {
   const sync_state_id = idOf(record['sync_state_id']);
   if (sync_state_id === undefined) return undefined;
   const sync: SyncState = { sync_state_id, velmora };
-  if ('sync_timestamp' in record) sync.sync_timestamp = intOf(record['sync_timestamp']);
+  if ('sync_timestamp' in record) sync.sync_timestamp = timeOf(record['sync_timestamp']);
   const details = record['sync_state'];
   if (!isRecord(details)) return sync;
   return {
     ...sync,
-    sync_finished_timestamp: intOf(details['sync_finished_timestamp']),
+    sync_finished_timestamp: timeOf(details['sync_finished_timestamp']),
     state: outcomes.find((outcome) => outcome === details['state']),
     taxi_id: textOf(details['taxi_id']),
     additional_info: textOf(details['additional_info']),

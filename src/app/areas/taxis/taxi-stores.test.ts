@@ -76,10 +76,21 @@ test('what happened at boxes is listed once, newest first, for a week', () => {
     label: `${taxi_id}${box_event_id}`,
   });
   expect(service.last_boxes_events).toBeUndefined();
-  tell('GET_pvn4_last_boxes_events', [event(1, 'A', day(2)), event(2, 'A', day(8)), event(3, 'A')]);
+  tell('GET_pvn4_last_boxes_events', [
+    event(1, 'A', day(2)),
+    event(2, 'A', day(8)),
+    event(3, 'A'),
+    event(5, 'A', 1e15),
+  ]);
   tell('EVENT_pvn4_box_event', event(1, 'B', day(0)));
   tell('GET_pvn4_last_boxes_events', [event(1, 'A', day(2)), event(4, 'A', day(1))]);
-  expect(service.last_boxes_events?.map(({ label }) => label)).toEqual(['B1', 'A4', 'A1', 'A3']);
+  expect(service.last_boxes_events?.map(({ label }) => label)).toEqual([
+    'B1',
+    'A4',
+    'A1',
+    'A3',
+    'A5',
+  ]);
 });
 
 test('a server speaks only for its own taxis when it says what they do', () => {
