@@ -67,9 +67,13 @@ export interface Screen<Component> {
   text: () => string;
   /** The first element that fits. Fails when there is none. */
   find: <Found extends HTMLElement = HTMLElement>(selector: string) => Found;
-  /** The button, link or option with this text. Fails when there is none. */
+  /** The button, link, option or tick with this text. Fails when there is none. */
   button: (text: string) => HTMLButtonElement;
   tap: (...texts: string[]) => Promise<void>;
+  /** The field with this label. Fails when there is none. */
+  field: (label: string) => HTMLInputElement;
+  /** Types this in place of what the field with this label holds, and leaves the field. */
+  type: (label: string, text: string) => Promise<void>;
   /** Waits until the screen has drawn everything, or for something that an answer brings about. */
   settle: (isReached?: () => boolean) => Promise<void>;
 }
@@ -124,7 +128,8 @@ export async function openScreen<Component>(
       return found as never;
     },
     button(text) {
-      const buttons = [...element.querySelectorAll<HTMLButtonElement>('button, a, [role=option]')];
+      const pressed = 'button, a, [role=option], [type=checkbox]';
+      const buttons = [...element.querySelectorAll<HTMLButtonElement>(pressed)];
       const found =
         buttons.find((button) => oneLine(button) === text || button.ariaLabel === text) ??
         buttons.find((button) => oneLine(button).includes(text));
@@ -140,6 +145,22 @@ export async function openScreen<Component>(
         button.click();
         await fixture.whenStable();
       }
+    },
+    field(label) {
+      const fields = [...element.querySelectorAll<HTMLInputElement>('input, textarea')];
+      const found = fields.find(
+        ({ ariaLabel, labels }) =>
+          ariaLabel === label || Array.from(labels ?? [], oneLine).includes(label),
+      );
+      if (!found) throw new Error(`No field "${label}" in: ${oneLine(element)}`);
+      return found;
+    },
+    async type(label, text) {
+      const field = screen.field(label);
+      field.value = text;
+      field.dispatchEvent(new Event('input'));
+      field.dispatchEvent(new Event('blur'));
+      await screen.settle();
     },
     settle: (isReached = () => true) =>
       expect.poll(async () => (await fixture.whenStable(), isReached())).toBe(true),

@@ -52,43 +52,36 @@ class PanelComponent {
 
 async function openPanel() {
   const screen = await openScreen(PanelComponent, {}, { user: 'farmer' });
-  const { farm, find, fixture, settle, tap } = screen;
+  const { farm, fixture, settle, tap } = screen;
   const saved = () =>
     farm.heard().findLast(({ cmd }) => cmd === 'SET_ALL_NOTIFICATIONS_READ')?.['data'];
-  const type = async (value: string) => {
-    const field = find<HTMLInputElement>('input[type=text]');
-    field.value = value;
-    field.dispatchEvent(new Event('input'));
-    field.dispatchEvent(new Event('blur'));
-    await settle();
-  };
   const save = async () => {
     await tap('Save');
     await settle(() => !fixture.componentInstance.saving.isSaving());
   };
-  return { ...screen, panel: fixture.componentInstance, save, saved, type };
+  return { ...screen, panel: fixture.componentInstance, save, saved };
 }
 
 test('what nobody has touched goes back as it was received', async () => {
-  const { find, save, saved, text } = await openPanel();
+  const { field, save, saved, tap, text } = await openPanel();
   expect(text()).not.toContain('Weight');
-  expect(find<HTMLInputElement>('input[type=text]').value).toBe('4.6');
-  find('input[type=checkbox]').click();
+  expect(field('Quantity').value).toBe('4.6');
+  await tap('Age');
   await save();
   expect(saved()).toEqual({ limit: 4599, mode: 'dhcp', unknown: 'stays' });
 });
 
 test('a number that a machine writes as text is no entry', async () => {
-  const { find, panel, settle } = await openPanel();
+  const { field, panel, settle } = await openPanel();
   panel.told.set({ mode: 'static', speed: '7', unknown: '' });
   await settle();
-  expect(find<HTMLInputElement>('input[type=text]').value).toBe('7');
+  expect(field('Weight').value).toBe('7');
   expect(panel.draft.hasChanges()).toBe(false);
 });
 
 test('entries stay when the machine tells something else, and when it refuses', async () => {
   const { farm, panel, save, saved, settle, text, type } = await openPanel();
-  await type('7.5');
+  await type('Quantity', '7.5');
   panel.told.set({ limit: 4599, mode: 'dhcp', unknown: 'new' });
   await settle();
   expect(text()).toContain('Not saved yet');
@@ -102,7 +95,7 @@ test('entries stay when the machine tells something else, and when it refuses', 
 
 test('a save without an answer is no failure any more once the farm tells that it has all of it', async () => {
   const { farm, panel, save, settle, text, type } = await openPanel();
-  await type('7.5');
+  await type('Quantity', '7.5');
   farm.disturbance.drop = ['SET_ALL_NOTIFICATIONS_READ'];
   await save();
   expect(text()).toContain('It is not certain what was saved');
@@ -113,7 +106,7 @@ test('a save without an answer is no failure any more once the farm tells that i
 
 test('a wrong entry blocks the button, which says why', async () => {
   const { button, text, type } = await openPanel();
-  await type('3');
+  await type('Quantity', '3');
   expect(button('Save').disabled).toBe(true);
   expect(text()).toContain('Quantity: Only enter values between 4 and 20');
 });

@@ -28,8 +28,8 @@ export interface Receivers {
 
 /** Messages that others hear of whole, and those of which they hear the data. */
 export type ToldWhole =
-  | (typeof wholeEvents)[number]
-  | (typeof wholeReplies)[number]
+  | (typeof wholeByType)[number]
+  | (typeof wholeByCmd)[number]
   | 'EVENT_CALF_history'
   | 'EVENT_FEEDER_STATISTICS'
   | 'EVENT_UPDATE_SETTINGS'
@@ -37,8 +37,8 @@ export type ToldWhole =
   | 'EVENT_get_pvn4_swget'
   | 'EVENT_pj_api:list_weighing';
 export type ToldData =
-  | (typeof eventData)[number]
-  | (typeof replyData)[number]
+  | (typeof dataByType)[number]
+  | (typeof dataByCmd)[number]
   | 'EVENT_CALF_history_reset'
   | 'EVENT_CLEAR_history'
   | 'GET_CALF_history';
@@ -83,8 +83,12 @@ function repost<State extends BusState>(
   return Object.fromEntries(names.map((name) => [name, [post(name, payload)]]));
 }
 
-const eventData = ['EVENT_NOTE', 'EVENT_ASSIGNABLE_LIFE_ID', 'EVENT_ASSIGNABLE_LIFE_IDS'] as const;
-const wholeEvents = [
+/**
+ * What only goes onto the bus, under its own name: as a whole or its data, and by the field of the
+ * message that bears the name, `event_type` or `cmd`.
+ */
+const dataByType = ['EVENT_NOTE', 'EVENT_ASSIGNABLE_LIFE_ID', 'EVENT_ASSIGNABLE_LIFE_IDS'] as const;
+const wholeByType = [
   'EVENT_calendar',
   'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP',
   'EVENT_VISIT_OVERVIEW_current',
@@ -97,12 +101,12 @@ const wholeEvents = [
   'EVENT_delete_calendar_entry',
   'EVENT_SHELLY_SENSOR_DATA',
 ] as const;
-const replyData = [
+const dataByCmd = [
   'GET_ALL_FARM_USERS',
   'EVENT_VELMORA_DESCRIPTION',
   'EVENT_FILTER_SETTINGS',
 ] as const;
-const wholeReplies = [
+const wholeByCmd = [
   'EVENT_INTERNET',
   'EVENT_UPLOAD_UPDATE',
   'EVENT_UPDATE_STATE',
@@ -184,8 +188,8 @@ const events = onlyRows<Step[]>(
     'pj_api:list_weighing': [post('EVENT_pj_api:list_weighing', whole)],
     EVENT_calendar_velnet: [post('EVENT_calendar', whole)],
   },
-  repost(eventData, data),
-  repost(wholeEvents, whole),
+  repost(dataByType, data),
+  repost(wholeByType, whole),
 );
 
 /** By `cmd`: replies and broadcasts. */
@@ -282,6 +286,6 @@ const commands = onlyRows<Step[]>(
     GET_INTERNET: [post('EVENT_INTERNET', whole)],
     GET_pvn4_swget: [post('EVENT_get_pvn4_swget', whole)],
   },
-  repost(replyData, data),
-  repost(wholeReplies, whole),
+  repost(dataByCmd, data),
+  repost(wholeByCmd, whole),
 );

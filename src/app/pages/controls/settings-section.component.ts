@@ -56,13 +56,6 @@ const fields: readonly SettingField<UnknownRecord>[] = [
     <app-setting-fields [fields]="fields" [draft]="draft" />
     <app-save [saving]="saving" />
   `,
-  styles: `
-    :host {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      gap: var(--space-16);
-    }
-  `,
   providers: [FieldFaults],
 })
 export class SettingsSectionComponent {

@@ -30,21 +30,8 @@ async function openDialog(entry: WeighingEntry = weighing, farm = new Farm()) {
   await settle(() => (services.scaloraService.getListWeighings(pj)?.length ?? 0) > 3);
   say({ action: 'add', entry });
   await settle(() => element.querySelectorAll('input').length === 3);
-  const field = (name: string) => {
-    const label = [...element.querySelectorAll('label')].find(
-      ({ textContent }) => textContent.trim() === name,
-    );
-    const input = label?.control;
-    if (!(input instanceof HTMLInputElement)) throw new Error(`No field "${name}"`);
-    return input;
-  };
-  const type = async (name: string, text: string) => {
-    field(name).value = text;
-    field(name).dispatchEvent(new Event('input'));
-    await settle();
-  };
   const heard = () => farm.heard().filter(({ cmd }) => cmd === 'pj_api:weighing_edit');
-  return { ...screen, farm, pj, say, field, type, heard };
+  return { ...screen, farm, pj, say, heard };
 }
 
 test('a weight is corrected, and the number that the calf was known by stays', async () => {

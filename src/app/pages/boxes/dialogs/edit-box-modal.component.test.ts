@@ -27,17 +27,10 @@ async function open(part: Partial<Box>) {
   const save = vi.fn(() => Promise.resolve(true));
   const settings = { type: 'app-edit-box-modal', draft, save } as const;
   const screen = await openScreen(EditBoxModalComponent, { settings }, { user: 'farmer' });
-  const { button, find, settle, tap } = screen;
+  const { button, tap } = screen;
   return {
     ...screen,
     draft,
-    type: async (name: string, text: string) => {
-      const field = find<HTMLInputElement>(`[placeholder="${name}"]`);
-      field.value = text;
-      field.dispatchEvent(new Event('input'));
-      field.dispatchEvent(new Event('blur'));
-      await settle();
-    },
     /** The record that a save would send, or nothing while it is locked. */
     saved: async () => {
       if (button('Save').disabled) return undefined;

@@ -18,13 +18,7 @@ async function open() {
   await settle(() => element.querySelector(row) !== null);
   find(`${row} [aria-label=Edit]`).click();
   await settle(() => element.querySelector(`${row} input`) !== null);
-  const type = async (name: string, text: string) => {
-    const field = find<HTMLInputElement>(`input[placeholder=${name}]`);
-    field.value = text;
-    field.dispatchEvent(new Event('input'));
-    await settle();
-  };
-  return { ...screen, box, taxi, type };
+  return { ...screen, box, taxi };
 }
 
 test('a box is changed in its row, which keeps what its server refuses', async () => {

@@ -36,12 +36,6 @@ async function open(environment?: Environment) {
       screen.find('.actions [aria-label=Edit]').click();
       return screen.settle();
     },
-    type: async (field: string, value: string) => {
-      const input = screen.find<HTMLInputElement>(`input[placeholder="${field}"]`);
-      input.value = value;
-      input.dispatchEvent(new Event('input'));
-      await screen.settle();
-    },
   };
 }
 

@@ -24,15 +24,13 @@ test.each([7, 21])('at %i o’clock a calf born today is one day old', async (ho
     () => Promise.resolve(true),
   );
   const settings = { type: 'app-edit-calf-modal', draft, save: vi.fn() } as const;
-  const { services, find, settle, tap } = await openScreen(EditCalfModalComponent, { settings });
+  const screen = await openScreen(EditCalfModalComponent, { settings });
+  const { field, services, settle, tap, type } = screen;
   services.config.automatic_timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
-  const age = find<HTMLInputElement>('[placeholder="Age in days"]');
-  const birth = find<HTMLInputElement>('[placeholder="Birth"]');
+  const age = field('Age in days');
+  const birth = field('Birth');
 
-  age.value = '10';
-  age.dispatchEvent(new Event('input'));
-  age.dispatchEvent(new Event('blur'));
-  await settle();
+  await type('Age in days', '10');
   expect(birth.value).toBe('2026-05-05');
   expect(ageOf(draft.value() ?? editCalfOf({}))).toBe(10);
 

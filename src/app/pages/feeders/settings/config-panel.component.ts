@@ -35,11 +35,6 @@ type Remarks = Readonly<Record<string, FieldRemark>>;
       <app-save [saving]="saving" />
     }
   `,
-  styles: `
-    app-save {
-      margin-top: var(--space-16);
-    }
-  `,
   providers: [FieldFaults],
 })
 export class ConfigPanelComponent {
