@@ -26,7 +26,7 @@ export function earTagColumns(
     label: 'eartag',
     always_visible: true,
     filter_order: 1,
-    filter_type: 'string',
+    filter_type: 'ear_tag',
     filter_key: 'filter_life_id',
     write: ({ display_life_id }) => display_life_id,
   };

@@ -47,6 +47,16 @@ test('whoever was not known by ear tag is told by colour, number or code', async
   expect(element.querySelector('.dot')).toBeNull();
 });
 
+test('among others, identities are ordered as texts', async () => {
+  const { find, say, tap, texts } = await openList();
+  const told = (id: number, own: object) => ({ ...weighing, id, ...own });
+  const byCode = { id_data: { id_mode: 'id_iso', id_iso: '999' }, id_unidentified: 0 };
+  await say({ action: 'replace', list: [told(1, byCode), told(2, { lom: '276000121300026' })] });
+  find<HTMLInputElement>('.switch input').click();
+  await tap('Identification');
+  expect(texts().map((text) => text.split(' ')[2])).toEqual(['DE', '999']);
+});
+
 test('a silent scale keeps its list', async () => {
   const { farm, pj, rows, settle, text } = await openList();
   farm.disturbance.off = [pj];

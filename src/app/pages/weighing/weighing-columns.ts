@@ -26,7 +26,7 @@ export const weighingColumns: readonly ColumnPage<ListedWeighing>[] = [
         sort: 'identifier',
         // An ear tag is found by its digits on the wire as well as by what the table shows.
         filter_order: 3,
-        filter_type: 'string',
+        filter_type: 'ear_tag',
         filter_key: 'identifier_sort',
         width: 180,
         min_width: 160,

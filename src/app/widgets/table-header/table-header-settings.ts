@@ -175,7 +175,7 @@ function withSortKey(
   type: ColumnType = 'number',
 ): MultiSortElement[] {
   if (!list.some((element) => element.key === key)) {
-    const datatype = type === 'string' ? 'string' : 'number';
+    const datatype = type === 'string' || type === 'ear_tag' ? 'string' : 'number';
     return [...list, { key, datatype, order: 'ASC', index: list.length + 1 }];
   }
   return list.map((element) =>

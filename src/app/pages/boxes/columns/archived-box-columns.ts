@@ -78,7 +78,7 @@ const columns = [
     min_width: 138,
     figures: 0,
     filter_order: 5,
-    filter_type: 'string',
+    filter_type: 'ear_tag',
     filter_key: 'life_id_search',
   },
   {

@@ -71,7 +71,7 @@ const columns = [
     min_width: 180,
     filter_order: 5,
     figures: 0,
-    filter_type: 'string',
+    filter_type: 'ear_tag',
     filter_key: 'life_id_filter',
   },
   { name: 'age', label: 'age', icon: faCalendarDays, width: 80, filter_order: 7 },

@@ -36,7 +36,7 @@ export function injectBoxTable(own: Partial<Own> & Pick<Own, 'name'>): ListTable
     sort: { key: 'box_number', order: true },
     filterType: 'boxes_list_filter_settings',
     catalogue: () => columns.getBoxListColumnsAsArray(),
-    firstField: { key: 'search', label: 'search_box' },
+    firstField: { key: 'search', label: 'search_box', type: 'ear_tag' },
     canSaveFilters: () => permissions.getUserAccess('manage', 'pvn', 'pvn_boxes_list'),
     swipe: 'page',
     ...own,

@@ -56,8 +56,8 @@ const calf: Column = {
   min_width: 130,
   whole_width: 146,
   always_visible: true,
-  filter_type: 'string',
-  filter_key: 'iso_sort_filter',
+  filter_type: 'ear_tag',
+  filter_key: 'iso_visible_value',
   filter_order: 0,
   write: ({ iso_visible_value }) => iso_visible_value,
 };
