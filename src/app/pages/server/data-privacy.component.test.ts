@@ -13,7 +13,9 @@ test('one switch is saved, and what others have switched stays', async () => {
   await tap('Remote control');
   const [choice] = services.config.open_modals();
   if (choice) services.config.closeModal({ key: 0, value: 'Off' }, choice);
-  await other.ask({ cmd: 'SET_INTERNET_SETTINGS', data: { v_internet_cloud: '0' } });
+  // The same switch, as another version of the app writes it: there is nothing to ask.
+  const data = { v_internet_cloud: '0', v_internet_remote: '0' };
+  await other.ask({ cmd: 'SET_INTERNET_SETTINGS', data });
   await tap('Save');
   await settle(() => text().includes('Saved'));
   expect(await held()).toEqual({

@@ -7,7 +7,7 @@ import {
 } from '../../areas/server/internet-commands';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { SaveComponent } from '../../controls/settings/save.component';
-import type { SettingField } from '../../controls/settings/setting-field';
+import { wordsOf, type SettingField } from '../../controls/settings/setting-field';
 import { SettingFieldsComponent } from '../../controls/settings/setting-fields.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { isTicked } from '../../controls/toggle/toggle';
@@ -73,7 +73,9 @@ export class DataPrivacyComponent {
       EVENT_INTERNET: (known, { velmora, data }) => (isSet(velmora) ? known : readInternet(data)),
     },
   });
-  protected readonly draft = injectDraft(this.internet.data);
+  protected readonly draft = injectDraft(this.internet.data, {
+    tell: (settings) => wordsOf(this.fields, settings, this.converters),
+  });
   protected readonly saving = injectSaving(this.draft, async (settings, ask) => {
     if (await this.mayCutOff(settings)) await ask(setInternet(settings));
   });

@@ -24,6 +24,7 @@ import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { PhoneRoom } from '../../../widgets/phone-room';
 import { CellDirective } from '../../../widgets/table/cell.directive';
+import { GoneRowsComponent } from '../../../widgets/table/gone-rows.component';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { Ticks } from '../../../widgets/table/ticks';
 import type { ListColumn } from '../../../widgets/table-header/columns';
@@ -53,6 +54,7 @@ const selectColumn: ListColumn<BoxRow> = {
   imports: [
     BoxCellComponent,
     CellDirective,
+    GoneRowsComponent,
     IconButtonComponent,
     LabelPipe,
     ListTableComponent,

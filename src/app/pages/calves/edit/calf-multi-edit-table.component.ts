@@ -15,6 +15,7 @@ import { answerOf } from '../../../core/window/dialogs';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { CellDirective } from '../../../widgets/table/cell.directive';
+import { GoneRowsComponent } from '../../../widgets/table/gone-rows.component';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { Ticks } from '../../../widgets/table/ticks';
 import { editPage } from '../columns/calf-pages';
@@ -70,6 +71,7 @@ const removal: Action = {
     CalfCellComponent,
     CellDirective,
     ConnectionLineComponent,
+    GoneRowsComponent,
     IconComponent,
     LabelPipe,
     ListTableComponent,
