@@ -14,6 +14,7 @@ test.each([
   ['D 123', 'D 123'],
   // A digit too many is left for its user to find: without the last one it may be another calf's tag.
   ['DE 01213000391', 'DE 01213000391'],
+  ['2760001213001435', 'AT 2760001213001435'],
   // As it is pasted, or as a reader types it.
   ['276000121300143', 'DE 0121300143'],
   ['AT 276000121300143', 'DE 0121300143'],

@@ -14,7 +14,7 @@ const wholeTag = 15;
 export function asEarTag(text: string, country = 'DE', length?: number): string {
   const [, letters = '', blank = '', rest = ''] =
     /^(?:\s*([a-z]{1,2}))?(\s?)(.*)$/is.exec(text) ?? [];
-  const digits = rest.replace(/\D/g, '').slice(0, wholeTag);
+  const digits = rest.replace(/\D/g, '');
   if (digits.length === wholeTag) return String(spaced(convertEarTag(digits, 'alpha2', length)));
   // Behind a blank they stay while somebody writes another country before them.
   const isCountry = letters.length === 2 || blank;
