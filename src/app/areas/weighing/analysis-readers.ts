@@ -4,6 +4,7 @@ import {
   listOf,
   numberOf,
   recordOf,
+  textOf,
   timeOf,
   type UnknownRecord,
 } from '../../core/values';
@@ -24,13 +25,12 @@ const readGain = (value: unknown): Gain => {
 const readControl = <Value>(value: unknown, read: (day: unknown) => Value) =>
   Object.fromEntries(Object.entries(recordOf(value)).map(([age, day]) => [age, read(day)]));
 
-type Weighing = NonNullable<AnalysedCalf['weighings']>[number];
-
-function readWeighing(value: unknown): Weighing {
-  const { wNo, time, weight, age, ...address } = recordOf(value);
+function readWeighing(value: unknown) {
+  const { wNo, id, mac, time, weight, age } = recordOf(value);
   return {
-    ...(address as Pick<Weighing, 'id' | 'mac'>),
     wNo: numberOf(wNo),
+    id: textOf(id) ?? numberOf(id),
+    mac: textOf(mac),
     time: timeOf(time),
     weight: numberOf(weight),
     age: numberOf(age),
