@@ -7,6 +7,7 @@ import { setCalendarNote } from './areas/calendar/calendar-commands';
 import { setNote } from './areas/calves/calf-commands';
 import { setAlarmSetting, setTaxiEvent } from './areas/taxis/taxi-rules-commands';
 import { setDosingLevel } from './areas/taxis/taxi-settings-commands';
+import { registerLifeId } from './core/format/assignable-life-ids';
 import { askWith, type Command } from './core/transport/ask';
 import { World } from './testing/world';
 
@@ -40,6 +41,7 @@ const makers: [string, (barn: Barn) => Command][] = [
   ],
   ['a dosing level', (barn) => setDosingLevel(taxiOf(barn).address, { level: 1700 })],
   ['an alarm rule', (barn) => setAlarmSetting(taxiOf(barn).address, alarm)],
+  ['an ear tag', () => registerLifeId({ LifeId: '276000999999999', AvailableForAssignment: true })],
   ['a kind of event', (barn) => setTaxiEvent(taxiOf(barn).address, event)],
 ];
 

@@ -1,4 +1,5 @@
 /** Ear tags registered in advance, as the server sends them, and where each is in use. */
+import { whether } from '../transport/arrivals';
 import type { Command } from '../transport/ask';
 import { intOf, isRecord, isSet, recordOf, textOf } from '../values';
 
@@ -70,4 +71,9 @@ export const lifeIdService = (): Command => ({
 export const registerLifeId = (data: LifeIdRegistration): Command => ({
   message: { cmd: 'SET_ASSIGNABLE_LIFE_ID', data },
   isDone: ({ answer }) => answer === 'SUCCESS',
+  arrived:
+    data.AvailableForAssignment &&
+    whether(assignableLifeIds(), (known) =>
+      known.some((tag) => tag.LifeId === data.LifeId && tag.AvailableForAssignment),
+    ),
 });

@@ -169,5 +169,7 @@ it.each([
   expect(sent).toMatchObject([{ message: { cmd: 'SET_ASSIGNABLE_LIFE_ID', data: record } }]);
   expect(screen()).toMatchObject({ state: 'LOADING' });
   await answer(reply);
+  // Without an answer it also asks whether the ear tag is there.
+  await answer(reply);
   expect(await registered).toBe(success);
 });
