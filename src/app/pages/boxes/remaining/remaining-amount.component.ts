@@ -174,7 +174,9 @@ export class RemainingAmountComponent {
       name: this.nameOf(box),
     });
     if (amount === undefined || !(await this.mayEnter(box))) return;
-    const { state } = await this.ask(setRemainingAmount(box, amount), { tellRefusal: true });
+    const { state } = await this.ask(setRemainingAmount(box, amount), {
+      tellRefusal: 'error_saving',
+    });
     if (state === 'done') {
       this.change(box, { remaining_amount: amount, isByOthers: false });
       return this.goToNext();
