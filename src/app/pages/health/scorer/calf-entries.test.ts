@@ -18,8 +18,10 @@ test.each([
   expect(numbers(fitting(listed, text))).toEqual(found);
 });
 
-test('a new calf finds its place, while the rows of the others stay as they are', () => {
+test('a new calf finds its place, while the others keep theirs under their present numbers', () => {
   expect(numbers(withCalf(listed, calf(50)))).toEqual([9, 12, 50, 112, 120]);
-  expect(withCalf(listed, { ...calf(12, 0), CALF_number: 500 })).toBe(listed);
+  expect(numbers(withCalf(listed, { ...calf(12), CALF_number: 500 }))).toEqual([9, 500, 112, 120]);
+  expect(withCalf(listed, calf(12))).toBe(listed);
+  expect(withCalf(listed, calf(12, 0))).toBe(listed);
   expect(withCalf(listed, calf(50, 0))).toBe(listed);
 });

@@ -1,6 +1,7 @@
 /** The calves that can be checked, in the order of their numbers. */
 import type { AnyCalfAddress } from '../../../areas/calves/calf-commands';
 import type { Calf, Calves } from '../../../core/store/records';
+import { sameJson } from '../../../core/store/tables';
 
 export interface CalfEntry extends AnyCalfAddress {
   CALF_iso: string;
@@ -9,7 +10,7 @@ export interface CalfEntry extends AnyCalfAddress {
 }
 
 /** Only calves on a feeder that have a number. */
-function entryOf(calf: Calf): CalfEntry[] {
+export function entryOf(calf: Calf): CalfEntry[] {
   const { CALF_iso, CALF_number, KRV_number, list, ...address } = calf;
   if (!CALF_iso || CALF_number === undefined || !list?.active) return [];
   const { velmora, api, vorda_api, feeder, vorda_feeder } = address;
@@ -22,11 +23,13 @@ const inOrder = (entries: CalfEntry[]): readonly CalfEntry[] =>
 export const entriesOf = (calves: Calves): readonly CalfEntry[] =>
   inOrder(Object.values(calves).flatMap(entryOf));
 
-/** A calf that is listed keeps its row until the next whole list, so that nothing moves under a thumb. */
+/** A calf that is listed keeps its place until the next whole list, so that nothing moves under a thumb. */
 export function withCalf(entries: readonly CalfEntry[], calf: Calf): readonly CalfEntry[] {
-  if (entries.some(({ CALF_iso }) => CALF_iso === calf.CALF_iso)) return entries;
   const [entry] = entryOf(calf);
-  return entry ? inOrder([...entries, entry]) : entries;
+  if (!entry) return entries;
+  const place = entries.findIndex(({ CALF_iso }) => CALF_iso === entry.CALF_iso);
+  if (place < 0) return inOrder([...entries, entry]);
+  return sameJson(entries[place], entry) ? entries : entries.with(place, entry);
 }
 
 /** The text is an expression such as "^12"; one that is none is looked for as it stands. */

@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { moveCalf } from '../../../../../farm/areas/calves/calves';
+import { logIn } from '../../../../../farm/test-app';
 import { openScreen, type Screen } from '../../../testing/open-screen';
 import { HealthScorerComponent } from './health-scorer.component';
 
@@ -52,4 +54,27 @@ test('a check without a calf cannot be saved, and its result goes by itself', as
   expect(screen.element.querySelector('.buttons .primary')).toBeNull();
   await screen.settle(() => screen.element.querySelector('.result') === null);
   expect(screen.find('app-calf-selection').hidden).toBe(false);
+});
+
+test('a calf that others renumber and move while it is judged is named and saved as it is now', async () => {
+  const screen = await open();
+  const { farm, find, settle, text } = screen;
+  find('.calf .primary').click();
+  await settle(() => screen.element.querySelector('h2') !== null);
+  const number = Number(/\d+/.exec(find('h2').textContent)?.[0]);
+  const calf = [...farm.home.calves.values()].find(({ CALF_number }) => CALF_number === number);
+  const other = farm.home.feeders.find((feeder) => feeder !== calf?.feeder);
+  if (!calf || !other) throw new Error('The farm has no such calf or feeder.');
+  const device = await logIn(farm);
+  const { CALF_iso, feeder } = calf;
+  const data = { CALF_number: 8888 };
+  await device.ask({ cmd: 'SET_CALF_values', ...feeder.address, CALF_iso, data });
+  await settle(() => text().includes('Calf 8888'));
+
+  moveCalf(farm.home, calf, other);
+  await judge(screen);
+  find('.buttons .primary').click();
+  const saved = () => farm.heard().find(({ cmd }) => cmd === 'SET_HEALTHSCORE');
+  await settle(() => saved() !== undefined);
+  expect(saved()).toMatchObject({ ...other.address, CALF_iso });
 });

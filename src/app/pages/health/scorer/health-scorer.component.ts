@@ -18,10 +18,11 @@ import { CanDeactiveService } from '../../../core/editing/can-deactive-service';
 import { Config } from '../../../core/app/config';
 import { registerEntries } from '../../../core/editing/section-entries';
 import { LabelPipe } from '../../../core/format/label.pipe';
+import { DataHandler } from '../../../core/store/data-handler';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { PhotoUploadComponent } from '../photos/photo-upload.component';
-import type { CalfEntry } from './calf-entries';
+import { entryOf, type CalfEntry } from './calf-entries';
 import { CalfSelectionComponent } from './calf-selection.component';
 import { ScoreCheck } from './score-check';
 import { ScoreQuestionsComponent } from './score-questions.component';
@@ -49,12 +50,19 @@ const resultTime = 5000;
 })
 export class HealthScorerComponent {
   protected readonly config = inject(Config);
+  private readonly dataHandler = inject(DataHandler);
   private readonly leaving = inject(CanDeactiveService);
   private readonly results = inject(ScoreResults);
   private readonly selection = viewChild.required(CalfSelectionComponent);
 
   protected readonly calf_selected = signal(false);
-  protected readonly selected_calf = signal<CalfEntry | undefined>(undefined);
+  private readonly chosen = signal<CalfEntry | undefined>(undefined);
+  /** Others may renumber and move it while it is judged. */
+  protected readonly selected_calf = computed(() => {
+    const calf = this.chosen();
+    const present = calf && this.dataHandler.getCalvesListIso()[calf.CALF_iso];
+    return (present && entryOf(present)[0]) ?? calf;
+  });
   protected readonly judged = signal<CalfEntry | undefined>(undefined);
   protected readonly check = new ScoreCheck();
   protected readonly level = computed(() => levelOf(this.check.percent()));
@@ -110,7 +118,7 @@ export class HealthScorerComponent {
   protected selectCalf(calf?: CalfEntry): void {
     this.pressed = document.activeElement as HTMLElement | null;
     this.check.reset();
-    this.selected_calf.set(calf);
+    this.chosen.set(calf);
     this.calf_selected.set(true);
   }
 
@@ -126,7 +134,7 @@ export class HealthScorerComponent {
     const calf = untracked(this.selected_calf);
     this.check.reset();
     this.calf_selected.set(false);
-    this.selected_calf.set(undefined);
+    this.chosen.set(undefined);
     this.selection().comeBack(calf);
   }
 
