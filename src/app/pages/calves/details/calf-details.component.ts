@@ -16,6 +16,7 @@ import { DevicesService } from '../../../core/store/devices-service';
 import type { Calf } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectAsked } from '../../../core/transport/asked';
+import { intOf } from '../../../core/values';
 import type { CalfRow } from '../rows/calf-row';
 import { HealthReadyComponent } from '../../../widgets/health/health-ready.component';
 import { HealthscorerCalfDetailsComponent } from '../../../widgets/health/healthscorer-calf-details.component';
@@ -66,7 +67,9 @@ export class CalfDetailsComponent {
     const present = this.dataHandler.getCalvesListIso()[this.iso()];
     return { ...(present ?? this.calf()) };
   });
-  protected readonly life = injectAsked(() => getCalfDetail(this.known()));
+  /** Its feeder counts the days of its life from the birth, and sums up from there. */
+  private readonly age = computed(() => intOf(this.known().CALF_age));
+  protected readonly life = injectAsked(() => getCalfDetail(this.known()), { renewed: this.age });
   protected readonly days = computed(() => daysOf(this.life.data()?.days));
   protected readonly isOpenToday = computed(() => isOpenToday(this.calf(), this.days()));
   protected readonly lifeId = computed(() => {
@@ -77,12 +80,15 @@ export class CalfDetailsComponent {
     this.permissions.getUserAccess('manage', 'feeder', 'feeder_calf_list'),
   );
   /** Older feeders do not sum up. */
-  protected readonly summary = injectAsked(() => {
-    const calf = this.known();
-    const packet = this.devices.getFeeder(calf.feeder)?.packet_version;
-    const sumsUp = calf.vorda_feeder || this.devices.isVersion(packet, 1_005_000, noLimit);
-    return sumsUp ? getSummary(calf) : undefined;
-  });
+  protected readonly summary = injectAsked(
+    () => {
+      const calf = this.known();
+      const packet = this.devices.getFeeder(calf.feeder)?.packet_version;
+      const sumsUp = calf.vorda_feeder || this.devices.isVersion(packet, 1_005_000, noLimit);
+      return sumsUp ? getSummary(calf) : undefined;
+    },
+    { renewed: this.age },
+  );
   /** Who judges calves in two levels finds these checks here, and not the older ones of the feeder. */
   protected readonly hasTwoLevels = computed(() =>
     this.permissions.getUserAccess('access', 'health_score_v2'),
