@@ -35,8 +35,9 @@ export function injectDeleteRule<Entry>(list: ServerList<Entry>) {
       ok_button: 'delete',
       cancel_button: 'cancel',
     });
-    if (!isSure) return;
-    const at = place() ?? 0;
+    const at = place() ?? -1;
+    // Somebody else may have deleted it meanwhile.
+    if (!isSure || at < 0) return;
     const { state } = await ask(command, { tellRefusal: refusal });
     if (state === 'done') {
       list.asked.change(without);

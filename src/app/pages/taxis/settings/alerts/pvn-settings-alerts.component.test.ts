@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../../../farm/farm';
+import { logIn } from '../../../../../../farm/test-app';
 import { openScreen } from '../../../../testing/open-screen';
 import { PvnSettingsAlertsComponent } from './pvn-settings-alerts.component';
 
@@ -14,4 +15,21 @@ test.each([
   const { settle, text } = screen;
   await settle(() => text().includes(words));
   expect(text()).not.toContain('No alarm rules yet');
+});
+
+test('a rule that somebody else deletes while the question is open is not deleted once more', async () => {
+  const { farm, services, settle, tap, text } = await openScreen(
+    PvnSettingsAlertsComponent,
+    {},
+    { user: 'farmer' },
+  );
+  await settle(() => text().includes('Milk too cold'));
+  await tap('Delete');
+  const [question] = services.config.open_modals();
+  const other = await logIn(farm);
+  await other.ask({ cmd: 'DELETE_pvn4_alarm_setting', data: { alarm_setting_id: 1 } });
+  await settle(() => !text().includes('Milk too cold'));
+  if (question) services.config.closeModal({ delete_dialog: true }, question);
+  await settle(() => !services.config.isModalOpen());
+  expect(farm.heard().filter(({ cmd }) => cmd === 'DELETE_pvn4_alarm_setting')).toHaveLength(1);
 });
