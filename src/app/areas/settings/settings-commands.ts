@@ -25,9 +25,3 @@ export const getDocumentHash = (): Command<string> => ({
   isDone: ({ data }) => Boolean(textOf(data)),
   read: (data) => textOf(data) ?? '',
 });
-
-/** How the firmware of a farm server is kept up to date, and how far an update is. */
-export const getUpdateSettings = (velmora?: string): Command<ServerMessage> => ({
-  message: { cmd: 'GET_UPDATE_SETTINGS', velmora },
-  read: (_, reply) => reply,
-});

@@ -10,7 +10,7 @@ export const repliesByCalf = [
   'GET_HEALTHSCORE',
 ];
 
-const secret = /_token$|password/i;
+const secret = /_token$|password|^(v_wlan0_)?pw$/i;
 
 export class DemoRecording {
   messages: ServerMessage[] = [];

@@ -72,6 +72,16 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     name: 'INSTALLING_UPDATE',
     mustAnswer: true,
   },
+  'app-update-changelog-modal': {
+    load: () =>
+      import('../../pages/server/update/update-changelog-modal.component').then(
+        (m) => m.UpdateChangelogModalComponent,
+      ),
+  },
+  'app-reset-to-factory-modal': {
+    load: () => import('./typed-code-dialog.component').then((m) => m.TypedCodeDialogComponent),
+    mustAnswer: true,
+  },
   'app-help-component': {
     load: () => import('../help/help-component.component').then((m) => m.HelpComponentComponent),
     name: 'page_manual',

@@ -1,9 +1,8 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
-import { BUILD_SETTINGS } from '../build-settings';
-import { privacyNotice } from './privacy-notice';
+import { PrivacyNoticeComponent } from './privacy-notice.component';
 
 declare module '../../core/window/dialogs' {
   interface DialogTypes {
@@ -14,7 +13,7 @@ declare module '../../core/window/dialogs' {
 /** The privacy notice; with an `ok_button` it asks for the user's agreement. */
 @Component({
   selector: 'app-privacy-dialog',
-  imports: [DialogButtonsComponent, LabelPipe],
+  imports: [DialogButtonsComponent, LabelPipe, PrivacyNoticeComponent],
   templateUrl: './privacy-dialog.component.html',
   styleUrl: './privacy-dialog.component.css',
   host: { class: 'dialog' },
@@ -22,7 +21,4 @@ declare module '../../core/window/dialogs' {
 export class PrivacyDialogComponent implements ModalBody<'privacy_dialog'> {
   readonly settings = input.required<ModalRequest<'privacy_dialog'>>();
   readonly close = output<{ text_dialog: true } | undefined>();
-
-  protected readonly build = inject(BUILD_SETTINGS);
-  protected readonly notice = privacyNotice;
 }

@@ -346,7 +346,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'settings_date_time',
-    load: later,
+    load: () =>
+      import('../../pages/server/clock/settings-date-time.component').then(
+        (m) => m.SettingsDateTimeComponent,
+      ),
     right: ['access', 'settings', 'settings_date_time'],
     menu: { group: 'settings', label: 'ur_date_time', icon: 'globe-europe' },
   },
@@ -385,19 +388,26 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'update-page',
-    load: later,
+    load: () =>
+      import('../../pages/server/update/settings-update.component').then(
+        (m) => m.SettingsUpdateComponent,
+      ),
     right: ['access', 'settings', 'settings_updates'],
     menu: { group: 'settings', label: 'ur_update', icon: 'download', shownIf: hasServerTools },
   },
   {
     path: 'backup-page',
-    load: later,
+    load: () =>
+      import('../../pages/server/backups/settings-backup.component').then(
+        (m) => m.SettingsBackupComponent,
+      ),
     right: ['access', 'settings', 'settings_backup'],
     menu: { group: 'settings', label: 'backup', icon: 'trash-restore', shownIf: hasServerTools },
   },
   {
     path: 'network-settings-page',
-    load: later,
+    load: () =>
+      import('../../pages/server/lan/lan-settings.component').then((m) => m.LanSettingsComponent),
     right: ['access', 'settings', 'settings_network'],
     menu: {
       group: 'settings',
@@ -408,14 +418,19 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'wifi-settings-page',
-    load: later,
+    load: () =>
+      import('../../pages/server/wifi/wifi-settings.component').then(
+        (m) => m.WifiSettingsComponent,
+      ),
     right: ['access', 'settings', 'settings_wifi'],
     menu: { group: 'settings', label: 'wlan_settings', icon: 'router', shownIf: hasServerTools },
   },
   {
     path: 'data-privacy-page',
     load: () =>
-      import('../../pages/server/data-privacy.component').then((m) => m.DataPrivacyComponent),
+      import('../../pages/server/privacy/data-privacy.component').then(
+        (m) => m.DataPrivacyComponent,
+      ),
     right: ['access', 'settings', 'settings_data_privacy'],
     menu: { group: 'settings', label: 'DSGVO', icon: 'codes-of-law-white' },
   },
@@ -427,7 +442,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'info-settings-page',
-    load: later,
+    load: () =>
+      import('../../pages/server/information/info-settings.component').then(
+        (m) => m.InfoSettingsComponent,
+      ),
     right: ['access', 'settings', 'settings_info'],
     menu: { group: 'settings', label: 'information', icon: 'info-circle' },
   },
@@ -469,7 +487,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'product_dsgvo',
-    load: later,
+    load: () =>
+      import('../../pages/server/privacy/product-dsgvo.component').then(
+        (m) => m.ProductDsgvoComponent,
+      ),
     audience: 'everybody',
   },
   {
@@ -484,7 +505,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-production-page',
-    load: later,
+    load: () =>
+      import('../../pages/server/production.component').then((m) => m.ProductionComponent),
   },
   {
     path: 'app-controls',

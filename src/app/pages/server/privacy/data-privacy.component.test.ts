@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { logIn } from '../../../../farm/test-app';
-import { openScreen } from '../../testing/open-screen';
+import { logIn } from '../../../../../farm/test-app';
+import { openScreen } from '../../../testing/open-screen';
 import { DataPrivacyComponent } from './data-privacy.component';
 
 test('one switch is saved, and what others have switched stays', async () => {

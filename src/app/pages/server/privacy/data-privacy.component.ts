@@ -4,24 +4,24 @@ import {
   readInternet,
   setInternet,
   type InternetSettings,
-} from '../../areas/server/internet-commands';
-import { IconComponent } from '../../controls/icon/icon.component';
-import { SaveComponent } from '../../controls/settings/save.component';
-import { wordsOf, type SettingField } from '../../controls/settings/setting-field';
-import { SettingFieldsComponent } from '../../controls/settings/setting-fields.component';
-import { NoAnswerComponent } from '../../controls/state/no-answer.component';
-import { isTicked } from '../../controls/toggle/toggle';
-import { Config } from '../../core/app/config';
-import { injectDraft } from '../../core/editing/draft';
-import { injectSaving } from '../../core/editing/saving';
-import { Converters } from '../../core/format/converters';
-import { LabelPipe } from '../../core/format/label.pipe';
-import { PermissionsService } from '../../core/session/permissions-service';
-import { injectAsked } from '../../core/transport/asked';
-import { isSet } from '../../core/values';
-import { answerOf } from '../../core/window/dialogs';
-import { PageComponent } from '../../shell/frame/page.component';
-import { HelpService } from '../../shell/help/help-service';
+} from '../../../areas/server/internet-commands';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { SaveComponent } from '../../../controls/settings/save.component';
+import { wordsOf, type SettingField } from '../../../controls/settings/setting-field';
+import { SettingFieldsComponent } from '../../../controls/settings/setting-fields.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { isTicked } from '../../../controls/toggle/toggle';
+import { Config } from '../../../core/app/config';
+import { injectDraft } from '../../../core/editing/draft';
+import { injectSaving } from '../../../core/editing/saving';
+import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { PermissionsService } from '../../../core/session/permissions-service';
+import { injectAsked } from '../../../core/transport/asked';
+import { isSet } from '../../../core/values';
+import { answerOf } from '../../../core/window/dialogs';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HelpService } from '../../../shell/help/help-service';
 
 /** What the farm server that the app speaks with may do over the internet. */
 @Component({

@@ -1,0 +1,91 @@
+import { Component, computed, inject } from '@angular/core';
+import {
+  getSystemBackups,
+  getTaxiBackups,
+  readSystemBackups,
+} from '../../../areas/server/backup-commands';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { PermissionsService } from '../../../core/session/permissions-service';
+import { injectAsked } from '../../../core/transport/asked';
+import { isSet } from '../../../core/values';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HelpService } from '../../../shell/help/help-service';
+import { injectChosenServer } from '../chosen-server';
+import { ServerChoiceComponent } from '../server-choice.component';
+import { SystemBackupsComponent } from './system-backups.component';
+import { TaxiBackupsComponent } from './taxi-backups.component';
+
+/** What a farm server has saved, of itself and of its milk taxis. */
+@Component({
+  selector: 'app-settings-backup',
+  imports: [
+    NoAnswerComponent,
+    PageComponent,
+    ServerChoiceComponent,
+    SystemBackupsComponent,
+    TaxiBackupsComponent,
+  ],
+  template: `
+    <app-page label="backup" icon="trash-restore">
+      <app-server-choice [of]="server" [isBusy]="isBusy()" />
+      @if (server.isThere() || isBusy()) {
+        <div class="lists">
+          @if (system.data(); as known) {
+            @if (known.status) {
+              <app-system-backups [server]="server" [known]="known" />
+            }
+          } @else {
+            <app-no-answer [to]="system" />
+          }
+          @if (mayRestoreTaxis()) {
+            @if (taxis.data(); as backups) {
+              <app-taxi-backups [backups]="backups" />
+            } @else {
+              <app-no-answer [to]="taxis" />
+            }
+          }
+        </div>
+      }
+    </app-page>
+  `,
+  styles: `
+    .lists {
+      display: grid;
+      grid-template-columns: repeat(auto-fit, minmax(min(100%, 400px), 1fr));
+      align-items: start;
+      gap: var(--space-16);
+    }
+  `,
+})
+export class SettingsBackupComponent {
+  private readonly permissions = inject(PermissionsService);
+  protected readonly server = injectChosenServer();
+
+  protected readonly system = injectAsked(
+    () => {
+      const address = this.server.asked();
+      return address && getSystemBackups(address);
+    },
+    {
+      told: {
+        EVENT_SYSTEM_BACKUP: (known, told) =>
+          this.server.isToldBy(told) && isSet(told.data) ? readSystemBackups(told.data) : known,
+      },
+    },
+  );
+  protected readonly mayRestoreTaxis = computed(() =>
+    this.permissions.getUserAccess('access', 'pvn'),
+  );
+  protected readonly taxis = injectAsked(() => {
+    const address = this.server.asked();
+    return this.mayRestoreTaxis() && address ? getTaxiBackups(address) : undefined;
+  });
+  /** A server that goes back to what a backup holds is silent for a while. */
+  protected readonly isBusy = computed(() =>
+    ['CREATE', 'RESTORE'].includes(this.system.data()?.status ?? ''),
+  );
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-settings-backup';
+  }
+}

@@ -1,0 +1,107 @@
+import {
+  faGears,
+  faHand,
+  faIndustry,
+  type IconDefinition,
+} from '@fortawesome/free-solid-svg-icons';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import {
+  createSystemBackup,
+  restoreSystemBackup,
+  type SystemBackup,
+  type SystemBackups,
+} from '../../../areas/server/backup-commands';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { OvRadiobuttonComponent } from '../../../controls/toggle/ov-radiobutton.component';
+import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
+import { Config } from '../../../core/app/config';
+import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { injectAsk } from '../../../core/transport/ask';
+import { answerOf } from '../../../core/window/dialogs';
+import type { ChosenServer } from '../chosen-server';
+
+const notices: Readonly<Record<string, LabelKey>> = {
+  CREATE: 'NAV_Backups_new',
+  RESTORE: 'pj_restoring_backup',
+  ERROR: 'backup_error',
+  ERROR_UPDATE_BEFORE_INSTALL: 'error_backup_version',
+};
+
+interface Kind {
+  readonly icon: IconDefinition;
+  readonly name: LabelKey;
+}
+
+/** Who has made it stands in the name of its file. */
+function kindOf({ file }: SystemBackup): Kind {
+  if (file.includes('.man')) return { icon: faHand, name: 'backup_by_hand' };
+  if (file.includes('.prod')) return { icon: faIndustry, name: 'backup_of_factory' };
+  return { icon: faGears, name: 'backup_by_server' };
+}
+
+/** The backups of a farm server of itself. It does one thing at a time, and says what. */
+@Component({
+  selector: 'app-system-backups',
+  imports: [IconComponent, LabelPipe, OvRadiobuttonComponent, WaitButtonComponent],
+  templateUrl: './system-backups.component.html',
+  styleUrl: './backups.css',
+  host: { class: 'card' },
+})
+export class SystemBackupsComponent {
+  readonly server = input.required<ChosenServer>();
+  readonly known = input.required<SystemBackups>();
+
+  private readonly ask = injectAsk();
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+
+  protected readonly isIdle = computed(() => this.known().status === 'IDLE');
+  protected readonly notice = computed(() => notices[this.known().status ?? '']);
+  /** It has gone back to what a backup held while somebody looked on. */
+  protected readonly isRestored = linkedSignal<string | undefined, boolean>({
+    source: () => this.known().status,
+    computation: (status, before) =>
+      status === 'IDLE' && (before?.source === 'RESTORE' || before?.value === true),
+  });
+  protected readonly rows = computed(() =>
+    this.known().backups.map((backup) => ({
+      backup,
+      date: String(this.converters.calcDateTime(Number(backup.timestamp), 'datetime')),
+      kind: kindOf(backup),
+    })),
+  );
+  /** One is always chosen: the oldest, until somebody takes another that is there. */
+  protected readonly selected = linkedSignal<readonly SystemBackup[], SystemBackup | undefined>({
+    source: () => this.known().backups,
+    computation: (backups, before) =>
+      backups.find(({ file }) => file === before?.value?.file) ?? backups[0],
+  });
+
+  protected async create(): Promise<void> {
+    await this.ask(createSystemBackup(this.server().address()), {
+      loading: 'LOADING_NO_CANCEL',
+      tellRefusal: true,
+    });
+  }
+
+  protected async restore(): Promise<void> {
+    // Both are those that the question names, whatever is chosen meanwhile.
+    const [backup, address] = [this.selected(), this.server().address()];
+    if (!backup) return;
+    const date = this.converters.calcDateTime(Number(backup.timestamp), 'datetime');
+    const isConfirmed = await answerOf(this.config, {
+      type: 'delete_dialog',
+      header: 'PVN_126',
+      content_no_label: this.converters.getExtLabel('restore_system_backup', date),
+      ok_button: 'PVN_126',
+      cancel_button: 'cancel',
+    });
+    if (!isConfirmed) return;
+    await this.ask(restoreSystemBackup(address, backup), {
+      loading: 'LOADING_NO_CANCEL',
+      tellRefusal: true,
+    });
+  }
+}

@@ -1,0 +1,129 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { restoreTaxiBackup, type TaxiBackup } from '../../../areas/server/backup-commands';
+import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
+import { Config } from '../../../core/app/config';
+import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { DevicesService } from '../../../core/store/devices-service';
+import { injectAsk } from '../../../core/transport/ask';
+import { answerOf } from '../../../core/window/dialogs';
+
+interface Notice {
+  readonly kind: 'good' | 'bad';
+  readonly text: LabelKey;
+}
+
+const notices: Readonly<Record<string, Notice>> = {
+  SUCCESS: { kind: 'good', text: 'backup_successful' },
+  ERROR_TAXI: { kind: 'bad', text: 'selected_taxi_not_found' },
+  ERROR_POWER_SUPPLY: { kind: 'bad', text: 'no_power_supply' },
+  ERROR_UPLOAD: { kind: 'bad', text: 'error_upload_to_taxi' },
+};
+
+/** The backups of milk taxis on a farm server. Each can be put onto any taxi of the farm. */
+@Component({
+  selector: 'app-taxi-backups',
+  imports: [IconComponent, LabelPipe, OvSelectPpComponent],
+  template: `
+    <h2>{{ 'backup_from_taxi' | label }}:</h2>
+    <app-ov-select-pp
+      headline="select_taxi"
+      [obj_array]="taxis()"
+      [selected_object]="taxi()"
+      [full_width]="true"
+      [allow_one_value]="true"
+      (selected_item_output)="choose($event)"
+    />
+    @if (notice(); as notice) {
+      <p [class]="['note', notice.kind]" role="status">
+        <app-icon [name]="notice.kind === 'good' ? 'check' : 'error'" />{{ notice.text | label }}
+      </p>
+    }
+    <ul class="rows">
+      @for (row of rows(); track $index) {
+        <li>
+          <button type="button" class="row" (click)="restore(row.backup)">
+            <span>{{ row.date }}</span>
+            <strong>{{ 'PVN_126' | label }}</strong>
+          </button>
+        </li>
+      }
+    </ul>
+  `,
+  styleUrl: './backups.css',
+  host: { class: 'card' },
+})
+export class TaxiBackupsComponent {
+  readonly backups = input.required<readonly TaxiBackup[]>();
+
+  private readonly ask = injectAsk();
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+  private readonly devices = inject(DevicesService);
+  private readonly pvn = inject(PvnSettingsService);
+
+  protected readonly taxis = computed(() =>
+    [...new Set(this.backups().map(({ taxi_id }) => taxi_id))].map((id) => ({
+      key: id,
+      value: id,
+    })),
+  );
+  protected readonly taxi = linkedSignal<
+    readonly { key: string; value: string }[],
+    { key: string; value: string } | undefined
+  >({
+    source: this.taxis,
+    computation: (taxis, before) => taxis.find(({ key }) => key === before?.value?.key) ?? taxis[0],
+  });
+  protected readonly rows = computed(() =>
+    this.backups()
+      .filter(({ taxi_id }) => taxi_id === this.taxi()?.key)
+      .map((backup) => ({
+        backup,
+        date: this.converters.calcDateTime(backup.timestamp, 'shortdateshorttime'),
+      })),
+  );
+  /** What came of the last restore stays until another one is looked for. */
+  protected readonly notice = signal<Notice | undefined>(undefined);
+
+  protected choose(taxi: { key: string; value: string }): void {
+    this.notice.set(undefined);
+    this.taxi.set(taxi);
+  }
+
+  protected async restore(backup: TaxiBackup): Promise<void> {
+    this.notice.set(undefined);
+    const targets = this.pvn.available_pvn().flatMap((taxi) => {
+      const { taxi_id: key } = taxi;
+      return key ? { key, value: this.devices.getDeviceName(taxi) || key } : [];
+    });
+    if (targets.length === 0) return;
+    const target = await answerOf(this.config, {
+      type: 'select_mobile',
+      header: 'select_taxi',
+      content: { obj_array: targets },
+      max_screen_size: true,
+    });
+    if (!target) return;
+    const date = this.converters.calcDateTime(backup.timestamp, 'shortdateshorttime');
+    const values = [backup.taxi_id, date, target.key, target.key];
+    const isConfirmed = await answerOf(this.config, {
+      type: 'delete_dialog',
+      header: 'PVN_126',
+      content_no_label: this.converters.getExtLabel('restore_taxi_backup', ...values),
+      ok_button: 'PVN_126',
+      cancel_button: 'cancel',
+    });
+    if (!isConfirmed) return;
+    const answer = await this.ask(restoreTaxiBackup(backup, String(target.key)), {
+      loading: 'LOADING_NO_CANCEL',
+    });
+    if (answer.state === 'done') this.notice.set(notices['SUCCESS']);
+    if (answer.state === 'refused') {
+      this.notice.set(notices[answer.word] ?? { kind: 'bad', text: 'taxi_backup_refused' });
+    }
+  }
+}

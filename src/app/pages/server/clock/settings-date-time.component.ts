@@ -1,0 +1,157 @@
+import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { getClock, readClock, setClock } from '../../../areas/server/clock-commands';
+import {
+  OvDatepickerComponent,
+  type DateSelection,
+} from '../../../controls/pickers/ov-datepicker.component';
+import { SelectButtonComponent } from '../../../controls/select/select-button.component';
+import { SaveComponent } from '../../../controls/settings/save.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { isTicked } from '../../../controls/toggle/toggle';
+import { Config } from '../../../core/app/config';
+import { injectDraft } from '../../../core/editing/draft';
+import { injectSaving } from '../../../core/editing/saving';
+import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { injectAsked } from '../../../core/transport/asked';
+import { isSet, textOf } from '../../../core/values';
+import { answerOf } from '../../../core/window/dialogs';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HelpService } from '../../../shell/help/help-service';
+import { aheadOf, readingOf } from './running-clock';
+
+/** Two answers differ by the way that they took; a clock that was set differs by more. */
+const sameClock = 5000;
+
+/** What can be changed here. */
+interface Clock {
+  readonly zone?: string;
+  readonly usesTimeServer: boolean;
+  /** Milliseconds by which the server's clock is ahead of the device's UTC. */
+  readonly ahead: number;
+}
+
+/** The clock of the farm server that the app speaks with. It runs on while one looks. */
+@Component({
+  selector: 'app-settings-date-time',
+  imports: [
+    LabelPipe,
+    NoAnswerComponent,
+    OvCheckboxComponent,
+    OvDatepickerComponent,
+    PageComponent,
+    SaveComponent,
+    SelectButtonComponent,
+  ],
+  templateUrl: './settings-date-time.component.html',
+  styleUrl: './settings-date-time.component.css',
+})
+export class SettingsDateTimeComponent {
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+
+  protected readonly asked = injectAsked(getClock, {
+    told: {
+      // Through the cloud the clocks of other servers are heard, too.
+      EVENT_DATE_TIME_SETTINGS: (known, { velmora, data }) =>
+        isSet(velmora) || !isSet(data) ? known : readClock(data),
+    },
+  });
+
+  private readonly now = signal(Date.now());
+  private readonly told = linkedSignal<ReturnType<typeof this.asked.data>, Clock | undefined>({
+    source: this.asked.data,
+    computation: (known, previous) => {
+      if (!known) return undefined;
+      const ahead = aheadOf(textOf(known.datetime['datetime']), Date.now()) ?? 0;
+      const before = previous?.value?.ahead;
+      const isSame = before !== undefined && Math.abs(ahead - before) < sameClock;
+      return {
+        zone: textOf(known.timezone['timezone']),
+        usesTimeServer: isTicked(known.v_ntp['value']),
+        ahead: isSame ? before : ahead,
+      };
+    },
+  });
+  protected readonly draft = injectDraft(this.told, {
+    tell: ({ zone = '-', usesTimeServer, ahead }) => {
+      const { date, time } = readingOf(ahead, this.now());
+      return [
+        ['timezone', zone],
+        ['use_ntp', this.converters.getLabel(usesTimeServer ? 'on' : 'off')],
+        ['date_and_time', `${this.write(date)} ${time.slice(0, 5)}`],
+      ];
+    },
+  });
+  protected readonly saving = injectSaving(this.draft, async (clock, ask) => {
+    const known = this.asked.data();
+    if (!known) return;
+    const { date, time } = readingOf(clock.ahead, Date.now());
+    const saved = {
+      datetime: { ...known.datetime, datetime: `${date} ${time}` },
+      timezone: { ...known.timezone, timezone: clock.zone },
+      v_ntp: { ...known.v_ntp, value: clock.usesTimeServer ? 1 : 0 },
+    };
+    const { state } = await ask(setClock(saved));
+    if (state === 'done') this.asked.change((known) => ({ ...known, ...saved }));
+  });
+
+  protected readonly reading = computed(() => {
+    const { date, time } = readingOf(this.draft.value()?.ahead ?? 0, this.now());
+    return { date, time, shown: this.write(date), noon: noonOf(date) };
+  });
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-settings-date-time';
+    const clock = setInterval(() => this.now.set(Date.now()), 1000);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+  }
+
+  private write(date: string): string {
+    return String(this.converters.calcDateTime(noonOf(date), 'shortdate'));
+  }
+
+  protected async chooseZone(): Promise<void> {
+    const answer = await answerOf(this.config, {
+      type: 'ov_select_dialog',
+      values: this.asked.data()?.timezones ?? [],
+      selected_value: this.draft.value()?.zone,
+    });
+    const zone = textOf(answer?.selected_value);
+    if (zone) this.draft.change({ zone });
+  }
+
+  /** The time goes on as it was. */
+  protected setDate({ timestamp }: DateSelection): void {
+    if (timestamp === undefined) return;
+    const day = new Date(timestamp * 1000);
+    const [year, month, date] = [day.getFullYear(), day.getMonth() + 1, day.getDate()];
+    const two = (value: number) => String(value).padStart(2, '0');
+    this.set(`${year}-${two(month)}-${two(date)}`, readingOf(this.ahead(), Date.now()).time);
+  }
+
+  protected async openTimePicker(): Promise<void> {
+    const [time_hour, time_minute] = this.reading().time.split(':');
+    const picked = await answerOf(this.config, {
+      type: 'ov_timepicker_mobile',
+      time_hour,
+      time_minute,
+    });
+    if (!picked) return;
+    const { date } = readingOf(this.ahead(), Date.now());
+    this.set(date, `${picked.time_hour}:${picked.time_minute}:00`);
+  }
+
+  private ahead(): number {
+    return this.draft.value()?.ahead ?? 0;
+  }
+
+  private set(date: string, time: string): void {
+    const ahead = aheadOf(`${date} ${time}`, Date.now());
+    if (ahead !== undefined) this.draft.change({ ahead });
+  }
+}
+
+/** Unix seconds on the device's calendar. */
+const noonOf = (date: string) => Date.parse(`${date}T12:00:00`) / 1000;

@@ -1,0 +1,140 @@
+import { faBarcode } from '@fortawesome/free-solid-svg-icons';
+import { Component, computed, inject, input } from '@angular/core';
+import {
+  setNetworkSettings,
+  type NetworkSettings,
+  type NetworkState,
+} from '../../../areas/server/network-commands';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import type { InputResult } from '../../../controls/input/input-rules';
+import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
+import { SaveComponent } from '../../../controls/settings/save.component';
+import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { injectDraft } from '../../../core/editing/draft';
+import { injectSaving } from '../../../core/editing/saving';
+import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { textOf } from '../../../core/values';
+import type { ChosenServer } from '../chosen-server';
+
+const rows = [
+  { label: 'ipadresse', fields: ['ip'] },
+  { label: 'subnetzmaske', fields: ['netmask'] },
+  { label: 'gateway', fields: ['gateway'] },
+  { label: 'dns', fields: ['dns1', 'dns2'], mayBeEmpty: true },
+] as const;
+
+type Field = (typeof rows)[number]['fields'][number] | 'mode';
+type Address = Partial<Record<Field, string>>;
+
+const fields = ['mode', ...rows.flatMap((row) => row.fields)] as const;
+
+/** One wired adapter of the farm server, with an address of its own or one from the network. */
+@Component({
+  selector: 'app-lan-adapter',
+  imports: [
+    IconComponent,
+    InputTwoWayDatabindingComponent,
+    LabelPipe,
+    OvCheckboxComponent,
+    SaveComponent,
+  ],
+  template: `
+    <h2>{{ 'ur_network_settings' | label }} {{ number() + 1 }}</h2>
+    <app-ov-checkbox
+      label="dhcp_active"
+      [state]="isAutomatic()"
+      [active]="server().isOnFarmNetwork()"
+      (output)="draft.change({ mode: $event.state ? 'dhcp' : 'static' })"
+    />
+    @for (row of rows; track row.label) {
+      <div class="address">
+        @for (field of row.fields; track field) {
+          <!-- Out of sight it keeps what is wrong with it, and its entry. -->
+          <app-input-two-way-databinding
+            type="ip"
+            [hidden]="!isTyped()"
+            [label]="nameOf(row.label, $index)"
+            [input]="draft.value()[field]"
+            [ignore_empty_ip]="'mayBeEmpty' in row"
+            (output)="enter(field, $event)"
+          />
+          @if (!isTyped()) {
+            <app-input-two-way-databinding
+              type="text"
+              [label]="nameOf(row.label, $index)"
+              [input]="present(field) || '-'"
+              [disabled]="true"
+            />
+          }
+        }
+      </div>
+    }
+    @if (present('mac'); as mac) {
+      <p class="mac"><app-icon [name]="barcode" /><span class="unseen">MAC</span>{{ mac }}</p>
+    }
+    @if (server().isOnFarmNetwork()) {
+      <app-save [saving]="saving" />
+    }
+  `,
+  styleUrl: './lan-adapter.component.css',
+  host: { class: 'card' },
+})
+export class LanAdapterComponent {
+  readonly number = input.required<0 | 1>();
+  readonly server = input.required<ChosenServer>();
+  readonly settings = input.required<NetworkSettings>();
+  readonly state = input.required<NetworkState>();
+
+  private readonly converters = inject(Converters);
+  protected readonly rows = rows;
+  protected readonly barcode = faBarcode;
+
+  private readonly address = computed(() => {
+    const known = this.settings();
+    return Object.fromEntries(
+      fields.map((field) => [field, textOf(known[this.keyOf(field)]) ?? '']),
+    ) as Address;
+  });
+  protected readonly draft = injectDraft(this.address, {
+    id: () => `${this.server().address().velmora} ${this.number()}`,
+    tell: (address) => [
+      ['dhcp_active', this.converters.getLabel(address.mode === 'dhcp' ? 'on' : 'off')],
+      ...rows.map(({ label, fields }) => {
+        const values = fields.map((field) => address[field]).filter(Boolean);
+        return [label, values.join(', ') || '-'] as const;
+      }),
+    ],
+  });
+  protected readonly isAutomatic = computed(() => this.draft.value().mode === 'dhcp');
+  protected readonly isTyped = computed(
+    () => this.server().isOnFarmNetwork() && !this.isAutomatic(),
+  );
+
+  /** The server gets all of its settings, and applies those of this adapter. */
+  protected readonly saving = injectSaving(this.draft, (address, ask) => {
+    const entries = Object.entries(address).map(([field, value]) => [this.keyOf(field), value]);
+    const settings = { ...this.settings(), ...Object.fromEntries(entries) } as NetworkSettings;
+    return ask(setNetworkSettings(settings, `v_eth${this.number()}`));
+  });
+
+  private keyOf(field: string): string {
+    return `v_eth${this.number()}_${field}`;
+  }
+
+  protected present(field: string): string | undefined {
+    return textOf(this.state()[`eth${this.number()}_${field}`]);
+  }
+
+  protected nameOf(label: (typeof rows)[number]['label'], at: number): string {
+    const name = this.converters.getLabel(label);
+    return at > 0 ? `${name} ${at + 1}` : name;
+  }
+
+  /** A field also reports what it was given, and what is not whole yet. */
+  protected enter(field: Field, { value, error_validation }: InputResult): void {
+    const text = String(value);
+    if (!error_validation && text !== this.draft.value()[field])
+      this.draft.change({ [field]: text });
+  }
+}

@@ -1,0 +1,90 @@
+import { Component, computed, inject } from '@angular/core';
+import {
+  adaptersOf,
+  getNetworkSettings,
+  getNetworkState,
+  readNetworkSettings,
+} from '../../../areas/server/network-commands';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { injectAsked } from '../../../core/transport/asked';
+import { recordOf } from '../../../core/values';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HelpService } from '../../../shell/help/help-service';
+import { injectChosenServer } from '../chosen-server';
+import { ServerChoiceComponent } from '../server-choice.component';
+import { LanAdapterComponent } from './lan-adapter.component';
+
+/** The wired network of a farm server, adapter by adapter. Through the cloud it is only shown. */
+@Component({
+  selector: 'app-lan-settings',
+  imports: [
+    IconComponent,
+    LabelPipe,
+    LanAdapterComponent,
+    NoAnswerComponent,
+    PageComponent,
+    ServerChoiceComponent,
+  ],
+  template: `
+    <app-page label="ur_network_settings" icon="network-wired">
+      <app-server-choice [of]="server" />
+      @if (server.isThere()) {
+        <app-no-answer [to]="network" />
+        @if (network.data(); as known) {
+          @if (!server.isOnFarmNetwork()) {
+            <p class="note"><app-icon name="cloud" />{{ 'network_only_shown' | label }}</p>
+          }
+          <div class="adapters">
+            @for (number of adapters(); track number) {
+              <app-lan-adapter
+                [number]="number"
+                [server]="server"
+                [settings]="known.settings"
+                [state]="known.state"
+              />
+            }
+          </div>
+        }
+      }
+    </app-page>
+  `,
+  styles: `
+    .adapters {
+      display: grid;
+      grid-template-columns: repeat(auto-fit, minmax(min(100%, 400px), 1fr));
+      gap: var(--space-16);
+    }
+  `,
+  // What is wrong at one adapter holds up the save of the other one, too: all goes to the server.
+  providers: [FieldFaults],
+})
+export class LanSettingsComponent {
+  protected readonly server = injectChosenServer();
+  protected readonly network = injectAsked(
+    () => {
+      if (!this.server.isThere()) return undefined;
+      const address = this.server.address();
+      return { settings: getNetworkSettings(address), state: getNetworkState(address) };
+    },
+    {
+      told: {
+        EVENT_NETWORK_SETTINGS: (known, told) =>
+          this.server.isToldBy(told) && told.data
+            ? { ...known, settings: readNetworkSettings(told.data) }
+            : known,
+        EVENT_NETWORK_STATE: (known, told) =>
+          this.server.isToldBy(told) && told.data
+            ? { ...known, state: recordOf(told.data) }
+            : known,
+      },
+    },
+  );
+  protected readonly adapters = computed(() => adaptersOf(this.network.data()?.state ?? {}));
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-settings-lan';
+  }
+}

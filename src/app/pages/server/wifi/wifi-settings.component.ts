@@ -1,0 +1,200 @@
+import { Component, computed, inject } from '@angular/core';
+import { getInternet, readInternet } from '../../../areas/server/internet-commands';
+import {
+  getNetworkSettings,
+  getNetworkState,
+  readNetworkSettings,
+  setNetworkSettings,
+  type NetworkSettings,
+} from '../../../areas/server/network-commands';
+import {
+  getNetworks,
+  readNetworks,
+  type WlanScanResult,
+} from '../../../areas/server/wifi-commands';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import type { InputResult } from '../../../controls/input/input-rules';
+import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
+import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
+import { SaveComponent } from '../../../controls/settings/save.component';
+import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { StateComponent } from '../../../controls/state/state.component';
+import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { injectDraft } from '../../../core/editing/draft';
+import { FieldFaults } from '../../../core/editing/field-faults';
+import { injectSaving } from '../../../core/editing/saving';
+import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { injectAsked } from '../../../core/transport/asked';
+import { isSet, listOf, recordOf, textOf } from '../../../core/values';
+import { PageComponent } from '../../../shell/frame/page.component';
+import { HelpService } from '../../../shell/help/help-service';
+import { injectChosenServer } from '../chosen-server';
+import { ServerChoiceComponent } from '../server-choice.component';
+import { WifiNetworksComponent } from './wifi-networks.component';
+
+/** What can be changed here, of all settings of the network. */
+interface Wifi {
+  readonly isHotspot: boolean;
+  readonly v_wlan0_ssid: string;
+  readonly v_wlan0_pw: string;
+  readonly v_wlan0_channel?: number | string;
+  readonly v_wlan0_country_code?: string;
+  readonly isBridge: boolean;
+}
+
+const isOne = (value: unknown) => String(value) === '1';
+
+/** The server either opens a Wi-Fi of its own or joins another one. Through the cloud this is only shown. */
+@Component({
+  selector: 'app-wifi-settings',
+  imports: [
+    IconComponent,
+    InputTwoWayDatabindingComponent,
+    LabelPipe,
+    NoAnswerComponent,
+    OvCheckboxComponent,
+    OvSelectPpComponent,
+    PageComponent,
+    SaveComponent,
+    ServerChoiceComponent,
+    StateComponent,
+    WifiNetworksComponent,
+  ],
+  templateUrl: './wifi-settings.component.html',
+  styleUrl: './wifi-settings.component.css',
+  providers: [FieldFaults],
+})
+export class WifiSettingsComponent {
+  private readonly converters = inject(Converters);
+  protected readonly server = injectChosenServer();
+
+  protected readonly network = injectAsked(
+    () => {
+      if (!this.server.isThere()) return undefined;
+      const address = this.server.address();
+      return { settings: getNetworkSettings(address), state: getNetworkState(address) };
+    },
+    {
+      told: {
+        EVENT_NETWORK_SETTINGS: (known, told) =>
+          this.server.isToldBy(told) && told.data
+            ? { ...known, settings: readNetworkSettings(told.data) }
+            : known,
+        EVENT_NETWORK_STATE: (known, told) =>
+          this.server.isToldBy(told) && told.data
+            ? { ...known, state: recordOf(told.data) }
+            : known,
+      },
+    },
+  );
+  protected readonly networks = injectAsked(
+    () => (this.server.isOnFarmNetwork() ? getNetworks(this.server.address()) : undefined),
+    {
+      told: {
+        EVENT_WLAN_SCAN_RESULTS: (known, told) =>
+          this.server.isToldBy(told) && told.data ? readNetworks(told.data) : known,
+      },
+    },
+  );
+  private readonly internet = injectAsked(
+    () => (this.server.isThere() ? getInternet() : undefined),
+    {
+      told: {
+        EVENT_INTERNET: (known, { velmora, data }) => (isSet(velmora) ? known : readInternet(data)),
+      },
+    },
+  );
+  /** Nothing is said of it until it is known. */
+  protected readonly isOnline = computed(() => {
+    const internet = this.internet.data()?.['internet'];
+    return internet === undefined ? undefined : isOne(internet);
+  });
+
+  private readonly wifi = computed((): Wifi | undefined => {
+    const known = this.network.data()?.settings;
+    if (!known) return undefined;
+    return {
+      isHotspot: isOne(known['v_wlan0_hotspot']),
+      v_wlan0_ssid: known.v_wlan0_ssid ?? '',
+      v_wlan0_pw: known.v_wlan0_pw ?? '',
+      v_wlan0_channel: known.v_wlan0_channel,
+      v_wlan0_country_code: known.v_wlan0_country_code,
+      isBridge: isOne(known['v_wlan0_forwarding']),
+    };
+  });
+  protected readonly draft = injectDraft(this.wifi, {
+    id: () => this.server.address().velmora,
+    tell: (wifi) => [
+      ['NAV_Wlan', this.modeOf(wifi.isHotspot).value],
+      ['ssid', wifi.v_wlan0_ssid || '-'],
+      ['login_wlan_password', wifi.v_wlan0_pw ? '•'.repeat(8) : '-'],
+      ['wireless_channel', String(wifi.v_wlan0_channel ?? '-')],
+      ['wlan_country', wifi.v_wlan0_country_code ?? '-'],
+      ['lan_wlan_bridge', this.converters.getLabel(wifi.isBridge ? 'on' : 'off')],
+    ],
+  });
+  protected readonly saving = injectSaving(
+    this.draft,
+    async (wifi, ask) => {
+      const { isHotspot, isBridge, ...fields } = wifi;
+      const settings: NetworkSettings = {
+        ...this.network.data()?.settings,
+        ...fields,
+        v_wlan0_hotspot: isHotspot ? 1 : 0,
+        v_wlan0_forwarding: isBridge ? 1 : 0,
+      };
+      await ask(setNetworkSettings(settings, 'v_wlan0', this.server.address()));
+    },
+    { fault: () => this.missing() },
+  );
+
+  protected readonly modes = [this.modeOf(true), this.modeOf(false)];
+  protected readonly channels = Array.from({ length: 11 }, (_, index) => index + 1);
+  protected readonly countries = computed(() => {
+    const { list } = recordOf(this.network.data()?.settings['v_wlan0_country_codes']);
+    return listOf(list).flatMap((code) => textOf(code) ?? []);
+  });
+  protected readonly hotspotName = computed(() =>
+    textOf(this.network.data()?.state['wlan0_hotspot_ssid']),
+  );
+  protected readonly isScanning = computed(() =>
+    isOne(this.network.data()?.state['wlan0_manual_scan_activ']),
+  );
+
+  constructor() {
+    inject(HelpService).current_identifier = 'velmora-help-settings-wifi';
+  }
+
+  protected modeOf(isHotspot: boolean) {
+    return isHotspot
+      ? {
+          key: 'wlan0_hotspot_activ',
+          value: this.converters.getLabel('NAV_HELP_connections_hotspot'),
+        }
+      : {
+          key: 'wlan0_client_activ',
+          value: this.converters.getLabel('NAV_HELP_connections_client'),
+        };
+  }
+
+  /** A hotspot needs neither, but an emptied field would go to the server with it. */
+  private missing(): string | undefined {
+    const [wifi, entries] = [this.draft.value(), this.draft.entries()];
+    const isMissing = (field: 'v_wlan0_ssid' | 'v_wlan0_pw') =>
+      wifi?.[field] === '' && (!wifi.isHotspot || field in entries);
+    if (isMissing('v_wlan0_ssid')) return this.converters.getLabel('wlan_name_missing');
+    return isMissing('v_wlan0_pw') ? this.converters.getLabel('wlan_password_missing') : undefined;
+  }
+
+  /** Whoever picks a network without a known password has to type one. */
+  protected selectSsid({ ssid, pw }: WlanScanResult): void {
+    this.draft.change({ v_wlan0_ssid: ssid, v_wlan0_pw: pw });
+  }
+
+  /** A field also reports what it was given. */
+  protected enter(field: 'v_wlan0_ssid' | 'v_wlan0_pw', { value }: InputResult): void {
+    const text = String(value);
+    if (text !== this.draft.value()?.[field]) this.draft.change({ [field]: text });
+  }
+}
