@@ -7,6 +7,7 @@ import { newFeeders } from './areas/feeders/feeders.ts';
 import type { Feeder } from './areas/feeders/feeders.ts';
 import { clockAt } from './clock.ts';
 import type { Clock } from './clock.ts';
+import type { Side } from './farm.ts';
 import { newHerd } from './herd.ts';
 import type { Calf } from './herd.ts';
 import type { Message } from './wire.ts';
@@ -21,10 +22,10 @@ export interface BarnOptions {
   now: () => number;
 }
 
-/** An event on its way to the apps that look at this farm, or to those of one user. */
+/** An event on its way to the apps that look at this farm, or to those of one user or side. */
 export interface News {
   message: Message;
-  user?: User | undefined;
+  to?: User | Side | undefined;
 }
 
 const herds = { none: 0, normal: 140, large: 2000 };
@@ -66,8 +67,8 @@ export class Barn {
     return this.time;
   }
 
-  tell(message: Message, user?: User): void {
-    this.news.push({ message, user });
+  tell(message: Message, to?: User | Side): void {
+    this.news.push({ message, to });
   }
 
   /** Takes the events that are waiting. */

@@ -2,9 +2,11 @@
 import type { Area, Commands, Visits } from './area.ts';
 import { accountArea } from './areas/login/accounts.ts';
 import { archiveArea } from './areas/calves/archive.ts';
+import { backupArea } from './areas/server/backups.ts';
 import { boxArea } from './areas/boxes/boxes.ts';
 import { calendarArea } from './areas/calendar/calendar.ts';
 import { calfArea } from './areas/calves/calves.ts';
+import { clockArea } from './areas/server/clock.ts';
 import { curveArea } from './areas/curves/curves.ts';
 import { deviceArea } from './areas/machines/devices.ts';
 import { earTagArea } from './areas/ear-tags/ear-tags.ts';
@@ -15,8 +17,11 @@ import { healthArea } from './areas/health/scores.ts';
 import { historyArea } from './areas/calves/history.ts';
 import { internetArea } from './areas/server/internet.ts';
 import { machineFileArea } from './areas/machine-files/machine-files.ts';
+import { networkArea } from './areas/server/network.ts';
 import { notificationArea } from './areas/notifications/notifications.ts';
 import { registrationArea } from './areas/registration/registration.ts';
+import { resetArea } from './areas/server/reset.ts';
+import { restartArea } from './areas/server/servers.ts';
 import { scaleArea } from './areas/weighing/scales.ts';
 import { settingsArea } from './areas/settings/settings.ts';
 import { statisticsArea } from './areas/feeders/statistics.ts';
@@ -26,14 +31,19 @@ import { taxiSettingsArea } from './areas/taxis/settings.ts';
 import { taxiSyncArea } from './areas/taxis/sync.ts';
 import { taxiTimerArea } from './areas/taxis/timers.ts';
 import { taxiArea } from './areas/taxis/taxis.ts';
+import { updateArea } from './areas/server/updates.ts';
 import { valuationArea } from './areas/health/valuations.ts';
 
 export const areas: Readonly<Record<string, Area>> = {
+  // First, so that the list of machines tells of a restart at once.
+  restarts: restartArea,
   accounts: accountArea,
   archive: archiveArea,
+  backups: backupArea,
   boxes: boxArea,
   calendar: calendarArea,
   calves: calfArea,
+  clock: clockArea,
   curves: curveArea,
   devices: deviceArea,
   'ear-tags': earTagArea,
@@ -44,8 +54,10 @@ export const areas: Readonly<Record<string, Area>> = {
   history: historyArea,
   internet: internetArea,
   'machine-files': machineFileArea,
+  network: networkArea,
   notifications: notificationArea,
   registration: registrationArea,
+  reset: resetArea,
   scales: scaleArea,
   settings: settingsArea,
   statistics: statisticsArea,
@@ -55,6 +67,7 @@ export const areas: Readonly<Record<string, Area>> = {
   'taxi-sync': taxiSyncArea,
   'taxi-timers': taxiTimerArea,
   taxis: taxiArea,
+  updates: updateArea,
   valuations: valuationArea,
 };
 

@@ -47,6 +47,7 @@ const farmCommands = [
   'GET_NOTIFICATIONS',
   'GET_CDM_SERVER_STATES',
   'GET_INTERNET',
+  'GET_DATE_TIME_SETTINGS',
   'GET_FILTER_SETTINGS',
   'GET_ASSIGNABLE_LIFE_IDS',
   'GET_DOCUMENT_HASH',
@@ -83,6 +84,12 @@ const serverCommands = [
   'GET_pvn4_sync_states',
   'GET_pvn4_last_boxes_events',
   'GET_pvn4_swget',
+  'GET_UPDATE_SETTINGS',
+  'GET_NETWORK_SETTINGS',
+  'GET_NETWORK_STATE',
+  'GET_WLAN_SCAN_RESULTS',
+  'GET_SYSTEM_BACKUP',
+  'GET_pvn4_backups',
 ];
 const scaleCommands = [
   'pj_analyse:weighing_analyse',

@@ -3,6 +3,7 @@
  * connects speaks the real protocol; the websocket server and the unit tests use the same class.
  */
 import { Accounts } from './areas/login/accounts.ts';
+import { homeServerOf } from './areas/server/servers.ts';
 import { Barn } from './barn.ts';
 import type { BarnOptions } from './barn.ts';
 import type { Clock } from './clock.ts';
@@ -144,9 +145,15 @@ export class Farm {
     return barn;
   }
 
+  /** Whether nobody can connect: a server that is switched off cannot be reached on its network. */
+  refuses(side: Side): boolean {
+    const velmora = homeServerOf(this.home);
+    return this.disturbance.refuse || (side === 'local' && this.isOff({ velmora }));
+  }
+
   /** Nothing when the connection is refused. */
   connect(side: Side, events: PeerEvents): Peer | undefined {
-    if (this.disturbance.refuse) return undefined;
+    if (this.refuses(side)) return undefined;
     const connection = new Connection(this, side, events);
     this.connections.add(connection);
     return connection;
@@ -249,10 +256,11 @@ export class Farm {
   /** @internal Sends the events that a command or the passing of time has caused. */
   spreadNews(): void {
     for (const barn of this.barns.values()) {
-      for (const { message, user } of barn.takeNews()) {
+      for (const { message, to } of barn.takeNews()) {
         if (this.isOff(message)) continue;
         this.toAll((app) => {
-          if (app.user && app.barn === barn && (user ?? app.user) === app.user) app.send(message);
+          const isMeant = to === undefined || to === app.user || to === app.side;
+          if (app.user && app.barn === barn && isMeant) app.send(message);
         });
       }
     }

@@ -73,7 +73,7 @@ if (page && !existsSync(join(options.page, 'index.html'))) {
 function acceptApps(server: Server, side: Side, path?: RegExp): void {
   const sockets = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request, socket, head) => {
-    if (farm.disturbance.refuse || (path && !path.test(request.url ?? ''))) {
+    if (farm.refuses(side) || (path && !path.test(request.url ?? ''))) {
       socket.destroy();
       return;
     }

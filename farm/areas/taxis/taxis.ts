@@ -113,6 +113,9 @@ function processIdOf(taxi: Taxi, clock: Clock): number | undefined {
   return step < 0 ? undefined : clock.day * 10 + step;
 }
 
+export const isFeeding = (taxi: Taxi, clock: Clock): boolean =>
+  plan[stepOf(taxi, clock)]?.type === 'Fuettern';
+
 /** The process that runs on a taxi, with a reading for every minute so far. */
 function processOf(taxi: Taxi, clock: Clock): Message | undefined {
   const step = plan[stepOf(taxi, clock)];
