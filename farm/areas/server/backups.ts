@@ -30,7 +30,7 @@ interface Backups {
 const lengths = { CREATE: 8, RESTORE: 20, ERROR_UPDATE_BEFORE_INSTALL: 15, taxi: 8 };
 
 const backups = ofEachServer(({ now }, place): Backups => {
-  const at = (days: number) => Math.floor(now() / daySeconds - days) * daySeconds;
+  const at = (days: number) => (Math.floor(now() / daySeconds) - days) * daySeconds + 7211;
   const list: Record<string, Backup> = {
     [at(130)]: { file: 'velmora_2.6.0.prod.tar', size: 211_800_000 },
     [at(18)]: { file: 'velmora_2.8.4.tar', size: 238_400_000 },
@@ -98,7 +98,7 @@ function goOn(barn: Barn): void {
     }
     if (barn.now() < until) continue;
     if (status === 'CREATE') {
-      own.list[until] = { file: 'velmora_2.8.4.man.tar.1', size: 242_000_000 };
+      own.list[until] = { file: `velmora_2.8.4.${until}.man.tar`, size: 242_000_000 };
     }
     Object.assign(own, { status: 'IDLE', until: undefined });
     tell(barn, velmora);

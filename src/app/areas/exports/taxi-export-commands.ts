@@ -2,7 +2,7 @@
 import type { Command } from '../../core/transport/ask';
 import { recordOf, textOf } from '../../core/values';
 import type { ExportSettings } from './export-commands';
-import type { ServerAddress } from '../taxis/taxi-rules-commands';
+import type { ServerAddress } from '../server/addressing';
 
 export interface TaxiExport {
   export_settings: ExportSettings;

@@ -1,7 +1,7 @@
 /** Backups that a farm server keeps: of itself, and of its milk taxis. */
 import type { Command } from '../../core/transport/ask';
 import { intOf, isRecord, isSet, listOf, numberOf, recordOf, textOf } from '../../core/values';
-import type { ServerAddress } from './network-commands';
+import type { ServerAddress } from './addressing';
 
 /** As it goes back to the server: the moment as text, the size in whole megabytes. */
 export interface SystemBackup {

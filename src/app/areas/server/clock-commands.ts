@@ -1,9 +1,10 @@
 /** The clock of the farm server that the app speaks with. */
 import type { Command } from '../../core/transport/ask';
+import type { ServerAddress } from './addressing';
 import { isSet, listOf, recordOf, textOf, type UnknownRecord } from '../../core/values';
 
 /** The three records of the server go back with whatever else they hold. */
-export interface ClockSettings {
+export interface ClockSettings extends ServerAddress {
   /** Local date and time: "2027-01-02 07:12:33". */
   readonly datetime: UnknownRecord;
   readonly timezone: UnknownRecord;
@@ -12,9 +13,11 @@ export interface ClockSettings {
   readonly timezones: readonly string[];
 }
 
-export function readClock(data: unknown): ClockSettings {
+/** Through the cloud the reply names the server that was asked. */
+export function readClock(data: unknown, { velmora }: ServerAddress): ClockSettings {
   const { datetime, timezone, v_ntp, timezones } = recordOf(data);
   return {
+    velmora,
     datetime: recordOf(datetime),
     timezone: recordOf(timezone),
     v_ntp: recordOf(v_ntp),
@@ -32,6 +35,6 @@ export const setClock = ({
   datetime,
   timezone,
   v_ntp,
-}: Omit<ClockSettings, 'timezones'>): Command => ({
+}: Pick<ClockSettings, 'datetime' | 'timezone' | 'v_ntp'>): Command => ({
   message: { cmd: 'SET_DATE_TIME_SETTINGS', data: { datetime, timezone, v_ntp } },
 });

@@ -1,5 +1,6 @@
-/** What the farm server may do over the internet. */
+/** What a farm server may do over the internet. */
 import type { Command } from '../../core/transport/ask';
+import type { ServerAddress } from './addressing';
 import { recordOf, type UnknownRecord } from '../../core/values';
 
 type Flag = 0 | 1 | '0' | '1';
@@ -11,10 +12,19 @@ export interface InternetSettings extends UnknownRecord {
   readonly v_internet_remote?: Flag;
 }
 
-export const readInternet = (data: unknown): InternetSettings => recordOf(data);
+/** Together with the server that has told them, if it names itself. */
+export interface Internet extends ServerAddress {
+  readonly settings: InternetSettings;
+}
 
-export const getInternet = (): Command<InternetSettings> => ({
-  message: { cmd: 'GET_INTERNET' },
+export const readInternet = (data: unknown, { velmora }: ServerAddress): Internet => ({
+  velmora,
+  settings: recordOf(data),
+});
+
+/** Without a name it goes to the server that the app speaks with. */
+export const getInternet = ({ velmora }: ServerAddress = {}): Command<Internet> => ({
+  message: { cmd: 'GET_INTERNET', velmora },
   read: readInternet,
 });
 

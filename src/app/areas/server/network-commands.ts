@@ -1,9 +1,7 @@
 /** The network adapters of the farm server: what they are told to do, and what they report. */
-import type { Device } from '../../core/store/device-records';
 import type { Command } from '../../core/transport/ask';
 import { intOf, recordOf, type UnknownRecord } from '../../core/values';
-
-export type ServerAddress = Partial<Pick<Device, 'velmora'>>;
+import type { ServerAddress } from './addressing';
 
 /** Goes back whole, with fields that no page shows. */
 export interface NetworkSettings extends UnknownRecord {
@@ -30,11 +28,11 @@ export const getNetworkState = ({ velmora }: ServerAddress): Command<NetworkStat
   read: recordOf,
 });
 
-/** Only on the farm network, where the server need not be named. */
+/** Only on the farm network, where a single server need not be named. */
 export const setNetworkSettings = (
   settings: NetworkSettings,
   section: NetworkSection,
-  { velmora }: ServerAddress = {},
+  { velmora }: ServerAddress,
 ): Command => ({
   message: {
     cmd: 'SET_NETWORK_SETTINGS',

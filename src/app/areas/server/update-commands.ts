@@ -2,7 +2,7 @@
 import type { Command } from '../../core/transport/ask';
 import type { CommandMessage } from '../../core/transport/protocol';
 import { intOf, isSet, listOf, recordOf, textOf } from '../../core/values';
-import type { ServerAddress } from './network-commands';
+import type { ServerAddress } from './addressing';
 
 export interface UpdateInstallState {
   readonly stage?: string;
@@ -58,7 +58,7 @@ export const getUpdateSettings = ({ velmora }: ServerAddress): Command<UpdateSet
   read: readUpdateSettings,
 });
 
-/** Nobody answers it: the server tells each stage of the installation by itself. */
+/** Only a refusal is answered: the server tells each stage of the installation by itself. */
 export const installUpdate = (
   { velmora }: ServerAddress,
   firmware_candidat: string,

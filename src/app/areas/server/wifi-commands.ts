@@ -2,7 +2,7 @@
 import type { Command } from '../../core/transport/ask';
 import type { CommandMessage } from '../../core/transport/protocol';
 import { isRecord, isSet, listOf, numberOf, textOf } from '../../core/values';
-import type { ServerAddress } from './network-commands';
+import type { ServerAddress } from './addressing';
 
 export interface WlanScanResult {
   readonly ssid: string;

@@ -1,12 +1,10 @@
 /** What a farm server keeps for all its taxis. On the farm network it answers without being named. */
-import type { Device } from '../../core/store/device-records';
 import { whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
 import { isRecord, isSet, listOf, textOf } from '../../core/values';
+import type { ServerAddress } from '../server/addressing';
 import { readAlarmSettings, type AlarmSetting } from './alarm-rules';
 import { saysRecords } from './taxi-settings-commands';
-
-export type ServerAddress = Partial<Pick<Device, 'velmora'>>;
 
 /** Something that users note at boxes. An active one stands on the displays of the taxis. */
 export interface TaxiEventDefinition {

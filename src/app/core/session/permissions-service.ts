@@ -22,7 +22,9 @@ export class PermissionsService {
     this.services = services;
     services.dataHandler.getMessage().subscribe(({ state, data }) => {
       const report = () => recordOf(recordOf(data)['data']);
-      if (state === 'EVENT_INTERNET') this.internetState.set(report());
+      // On the farm network only the others name themselves, and replies to pages about one server.
+      const isOther = isSet(recordOf(data)['velmora']);
+      if (state === 'EVENT_INTERNET' && !isOther) this.internetState.set(report());
       if (state === 'CDM_SERVER_STATES') this.calfDataManagementServerStates.set(report());
     });
   }

@@ -23,7 +23,7 @@ export interface Receivers {
   farmChoice: FarmChoice;
   sendPing: () => void;
   networkSettingsChanged: () => void;
-  checkIfUpdateRunning: (install: unknown) => void;
+  checkIfUpdateRunning: (message: ServerMessage) => void;
 }
 
 /** Messages that others hear of whole, and those of which they hear the data. */
@@ -280,8 +280,7 @@ const commands = onlyRows<Step[]>(
 
     EVENT_UPDATE_SETTINGS: [
       post('EVENT_UPDATE_SETTINGS', whole),
-      ({ checkIfUpdateRunning }, { data }) =>
-        checkIfUpdateRunning(recordOf(recordOf(data)['update'])['install']),
+      ({ checkIfUpdateRunning }, message) => checkIfUpdateRunning(message),
     ],
     GET_INTERNET: [post('EVENT_INTERNET', whole)],
     GET_pvn4_swget: [post('EVENT_get_pvn4_swget', whole)],

@@ -92,8 +92,8 @@ export class WsHandler {
       farmChoice: this.farmChoice,
       sendPing: () => this.write({ cmd: 'PONG' }),
       networkSettingsChanged: () => this.networkSettingsChanged(),
-      checkIfUpdateRunning: (install) => {
-        if (permissionsService.isLocal()) checkIfUpdateRunning(install, config);
+      checkIfUpdateRunning: (message) => {
+        if (permissionsService.isLocal()) checkIfUpdateRunning(message, config);
       },
     };
     setInterval(() => this.parked.review(this.isLoggedInOnline()), 3000);

@@ -1,10 +1,9 @@
 /** The farm server that a page of server settings is about. On the farm network it is the one that answers. */
 import { computed, inject, linkedSignal, type Signal } from '@angular/core';
-import type { ServerAddress } from '../../areas/server/network-commands';
+import { isToldBy, type ServerAddress } from '../../areas/server/addressing';
 import { PermissionsService } from '../../core/session/permissions-service';
 import type { Device } from '../../core/store/device-records';
 import type { ServerMessage } from '../../core/transport/protocol';
-import { isSet } from '../../core/values';
 import { injectMachines, type MachineChoice } from '../../widgets/machines/machine-choice';
 import { isFromVersion, servers } from '../../widgets/machines/machine-kinds';
 
@@ -17,7 +16,6 @@ export interface ChosenServer {
   readonly asked: Signal<ServerAddress | undefined>;
   /** Its settings can be changed: through the cloud they are only shown. */
   readonly isOnFarmNetwork: Signal<boolean>;
-  /** All servers of a farm are heard through the cloud, and each of them names itself there. */
   isToldBy(message: ServerMessage): boolean;
 }
 
@@ -39,6 +37,6 @@ export function injectChosenServer(): ChosenServer {
     isThere,
     asked,
     isOnFarmNetwork,
-    isToldBy: ({ velmora }) => !isSet(velmora) || String(velmora) === String(address().velmora),
+    isToldBy: (message) => isToldBy(address(), message),
   };
 }

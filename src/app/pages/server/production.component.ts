@@ -30,7 +30,7 @@ export class ProductionComponent {
   private readonly permissions = inject(PermissionsService);
 
   /** The answer goes to the permissions, which then know what the server may do over the internet. */
-  protected readonly internet = injectAsked(getInternet);
+  protected readonly internet = injectAsked(() => getInternet());
   protected readonly isCommissioning = computed(
     () =>
       this.permissions.isLocalBrowser() &&

@@ -21,6 +21,8 @@ export interface DialogType<Name extends DialogName = DialogName> {
    * card and size to the body.
    */
   frame?: 'wide' | 'help' | 'bare';
+  /** What it is about goes on while the server is silent: since when is told below it. */
+  showsFooter?: boolean;
 }
 
 /** A dialog that only tells or asks something. They come with the app: they are needed when nothing can be fetched. */
@@ -71,6 +73,7 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     load: () => import('./local-update-dialog.component').then((m) => m.LocalUpdateDialogComponent),
     name: 'INSTALLING_UPDATE',
     mustAnswer: true,
+    showsFooter: true,
   },
   'app-update-changelog-modal': {
     load: () =>

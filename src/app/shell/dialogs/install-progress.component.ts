@@ -48,7 +48,7 @@ export const viewOf = ({ stage }: Partial<UpdateInstallState> = {}): View =>
     <h2>{{ view().heading | label }}</h2>
     <div class="stage">
       @if (view().icon; as icon) {
-        <app-icon [name]="icon" [class.bad]="view().isOver === 'badly'" />
+        <app-icon [name]="icon" [class]="view().isOver" />
       }
       @if (view().hasBar) {
         <progress
@@ -66,15 +66,22 @@ export const viewOf = ({ stage }: Partial<UpdateInstallState> = {}): View =>
     .stage {
       display: grid;
       justify-items: center;
+      align-content: start;
       gap: var(--space-16);
+      /* Steps without a picture take a second: nothing jumps. */
+      min-height: 130px;
       padding: 0 var(--space-16) var(--space-24);
       font-size: 48px;
     }
     progress {
       width: 100%;
       max-width: 440px;
+      accent-color: var(--accent-strong);
     }
-    .bad {
+    .well {
+      color: var(--good-strong);
+    }
+    .badly {
       color: var(--bad-strong);
     }
   `,

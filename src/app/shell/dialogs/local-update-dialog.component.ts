@@ -1,13 +1,16 @@
-import { Component, computed, inject, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
+import { isToldBy, type ServerAddress } from '../../areas/server/addressing';
 import { getUpdateSettings, readUpdateSettings } from '../../areas/server/update-commands';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { injectAsked } from '../../core/transport/asked';
 import { isSet } from '../../core/values';
+import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 import { InstallProgressComponent, viewOf } from './install-progress.component';
 
 declare module '../../core/window/dialogs' {
   interface DialogTypes {
-    'app-local-update-dialog': Dialog<object, true>;
+    /** About the server that has told of its update; the one at the other end need not be named. */
+    'app-local-update-dialog': Dialog<ServerAddress, true>;
   }
 }
 
@@ -32,12 +35,14 @@ declare module '../../core/window/dialogs' {
   `,
   host: { class: 'dialog' },
 })
-export class LocalUpdateDialogComponent {
+export class LocalUpdateDialogComponent implements ModalBody<'app-local-update-dialog'> {
+  readonly settings = input.required<ModalRequest<'app-local-update-dialog'>>();
   readonly close = output<true | undefined>();
 
-  protected readonly asked = injectAsked(() => getUpdateSettings({}), {
+  protected readonly asked = injectAsked(() => getUpdateSettings(this.settings()), {
     told: {
-      EVENT_UPDATE_SETTINGS: (known, { data }) => (isSet(data) ? readUpdateSettings(data) : known),
+      EVENT_UPDATE_SETTINGS: (known, told) =>
+        isToldBy(this.settings(), told) && isSet(told.data) ? readUpdateSettings(told.data) : known,
     },
   });
   protected readonly isOver = computed(() => viewOf(this.asked.data()?.install).isOver);

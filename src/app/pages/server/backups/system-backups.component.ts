@@ -76,7 +76,7 @@ export class SystemBackupsComponent {
   protected readonly selected = linkedSignal<readonly SystemBackup[], SystemBackup | undefined>({
     source: () => this.known().backups,
     computation: (backups, before) =>
-      backups.find(({ file }) => file === before?.value?.file) ?? backups[0],
+      backups.find(({ timestamp }) => timestamp === before?.value?.timestamp) ?? backups[0],
   });
 
   protected async create(): Promise<void> {

@@ -1,4 +1,5 @@
 import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { isToldBy } from '../../../areas/server/addressing';
 import { getClock, readClock, setClock } from '../../../areas/server/clock-commands';
 import {
   OvDatepickerComponent,
@@ -53,9 +54,8 @@ export class SettingsDateTimeComponent {
 
   protected readonly asked = injectAsked(getClock, {
     told: {
-      // Through the cloud the clocks of other servers are heard, too.
-      EVENT_DATE_TIME_SETTINGS: (known, { velmora, data }) =>
-        isSet(velmora) || !isSet(data) ? known : readClock(data),
+      EVENT_DATE_TIME_SETTINGS: (known, told) =>
+        isToldBy(known, told) && isSet(told.data) ? readClock(told.data, known) : known,
     },
   });
 

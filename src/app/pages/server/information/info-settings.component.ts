@@ -50,6 +50,12 @@ const restartDelay = 200;
     </app-page>
   `,
   styles: `
+    .facts > div {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: space-between;
+    }
     .danger {
       justify-self: start;
     }

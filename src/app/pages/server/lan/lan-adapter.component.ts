@@ -1,5 +1,5 @@
 import { faBarcode } from '@fortawesome/free-solid-svg-icons';
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import {
   setNetworkSettings,
   type NetworkSettings,
@@ -13,9 +13,11 @@ import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.compon
 import { injectDraft } from '../../../core/editing/draft';
 import { injectSaving } from '../../../core/editing/saving';
 import { Converters } from '../../../core/format/converters';
+import type { LabelText } from '../../../core/format/label-keys';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { textOf } from '../../../core/values';
 import type { ChosenServer } from '../chosen-server';
+import { mayBeGone } from '../cut-off';
 
 const rows = [
   { label: 'ipadresse', fields: ['ip'] },
@@ -74,6 +76,9 @@ const fields = ['mode', ...rows.flatMap((row) => row.fields)] as const;
       <p class="mac"><app-icon [name]="barcode" /><span class="unseen">MAC</span>{{ mac }}</p>
     }
     @if (server().isOnFarmNetwork()) {
+      @if (move(); as move) {
+        <p class="note warn" role="status"><app-icon name="warning" />{{ move | label }}</p>
+      }
       <app-save [saving]="saving" />
     }
   `,
@@ -111,12 +116,25 @@ export class LanAdapterComponent {
     () => this.server().isOnFarmNetwork() && !this.isAutomatic(),
   );
 
+  private readonly newPlace = signal<LabelText | undefined>(undefined);
+  protected readonly move = computed(() => (mayBeGone(this.saving) ? this.newPlace() : undefined));
+
   /** The server gets all of its settings, and applies those of this adapter. */
   protected readonly saving = injectSaving(this.draft, (address, ask) => {
+    this.newPlace.set(this.placeOf(address));
     const entries = Object.entries(address).map(([field, value]) => [this.keyOf(field), value]);
     const settings = { ...this.settings(), ...Object.fromEntries(entries) } as NetworkSettings;
-    return ask(setNetworkSettings(settings, `v_eth${this.number()}`));
+    // Where there are several, the one that the app speaks with would take the address of another.
+    const { choice, address: server } = this.server();
+    const isAlone = choice.entries().length < 2;
+    return ask(setNetworkSettings(settings, `v_eth${this.number()}`, isAlone ? {} : server()));
   });
+
+  /** Where the server can be found once it has taken another address. */
+  private placeOf({ mode, ip = '' }: Address): LabelText | undefined {
+    if (mode === 'dhcp') return this.address().mode === 'dhcp' ? undefined : 'server_gets_address';
+    return ip === this.present('ip') ? undefined : ['server_moves_to', ip];
+  }
 
   private keyOf(field: string): string {
     return `v_eth${this.number()}_${field}`;

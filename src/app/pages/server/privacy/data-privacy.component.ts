@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { isToldBy } from '../../../areas/server/addressing';
 import {
   getInternet,
   readInternet,
@@ -67,13 +68,13 @@ export class DataPrivacyComponent {
   private readonly converters = inject(Converters);
   private readonly permissions = inject(PermissionsService);
 
-  protected readonly internet = injectAsked(getInternet, {
+  protected readonly internet = injectAsked(() => getInternet(), {
     told: {
-      // Through the cloud other servers of the farm are heard, too.
-      EVENT_INTERNET: (known, { velmora, data }) => (isSet(velmora) ? known : readInternet(data)),
+      EVENT_INTERNET: (known, told) =>
+        isToldBy(known, told) && isSet(told.data) ? readInternet(told.data, known) : known,
     },
   });
-  protected readonly draft = injectDraft(this.internet.data, {
+  protected readonly draft = injectDraft(() => this.internet.data()?.settings, {
     tell: (settings) => wordsOf(this.fields, settings, this.converters),
   });
   protected readonly saving = injectSaving(this.draft, async (settings, ask) => {

@@ -16,6 +16,7 @@ import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectAsked } from '../../../core/transport/asked';
+import { refusalWord, saysNoError } from '../../../core/transport/protocol';
 import { WsHandler } from '../../../core/transport/ws-handler';
 import { isSet } from '../../../core/values';
 import { answerOf } from '../../../core/window/dialogs';
@@ -84,7 +85,13 @@ export class SettingsUpdateComponent {
       content: { firmware_changelog_text: known.changes },
       max_screen_size: true,
     });
-    if (isWanted) this.wsHandler.send(installUpdate(address, known.candidate), () => undefined);
+    if (!isWanted) return;
+    const message = installUpdate(address, known.candidate);
+    this.wsHandler.send(message, (reply) => {
+      if (saysNoError(reply)) return;
+      const refusal = { message, word: refusalWord(reply) };
+      this.config.openModal({ type: 'info_dialog', header: 'caution', refusal });
+    });
   }
 
   protected async setUpdateStage(): Promise<void> {

@@ -23,6 +23,11 @@ declare module '../../../core/window/dialogs' {
       (confirmed)="close.emit(true)"
     />
   `,
+  styles: `
+    .scroll {
+      padding: 0 var(--space-16) var(--space-16);
+    }
+  `,
   host: { class: 'dialog' },
 })
 export class UpdateChangelogModalComponent implements ModalBody<'app-update-changelog-modal'> {

@@ -1,6 +1,6 @@
-import { faCheck, faKey, faWifi, type IconDefinition } from '@fortawesome/free-solid-svg-icons';
+import { faCheck, faKey } from '@fortawesome/free-solid-svg-icons';
 import { Component, computed, inject, input, output } from '@angular/core';
-import type { ServerAddress } from '../../../areas/server/network-commands';
+import type { ServerAddress } from '../../../areas/server/addressing';
 import {
   forgetNetwork,
   scanNetworks,
@@ -59,8 +59,7 @@ function barsOf(percent: number | undefined): 1 | 2 | 3 | undefined {
               type="button"
               class="button danger-quiet"
               appIconButton="trash"
-              label="forget_wlan"
-              [text]="row.network.ssid"
+              [text]="('forget_wlan' | label) + ': ' + row.network.ssid"
               (click)="forget(row.network)"
             ></button>
           }
@@ -92,7 +91,6 @@ export class WifiNetworksComponent {
       bars: barsOf(network.percent),
     }));
   });
-  protected readonly wifi: IconDefinition = faWifi;
 
   protected scan(): void {
     this.wsHandler.send(scanNetworks(this.address()));

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { getInternet, readInternet } from '../../../areas/server/internet-commands';
 import {
   getNetworkSettings,
@@ -24,12 +24,14 @@ import { injectDraft } from '../../../core/editing/draft';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { injectSaving } from '../../../core/editing/saving';
 import { Converters } from '../../../core/format/converters';
+import type { LabelText } from '../../../core/format/label-keys';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { injectAsked } from '../../../core/transport/asked';
 import { isSet, listOf, recordOf, textOf } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { injectChosenServer } from '../chosen-server';
+import { mayBeGone } from '../cut-off';
 import { ServerChoiceComponent } from '../server-choice.component';
 import { WifiNetworksComponent } from './wifi-networks.component';
 
@@ -98,16 +100,17 @@ export class WifiSettingsComponent {
     },
   );
   private readonly internet = injectAsked(
-    () => (this.server.isThere() ? getInternet() : undefined),
+    () => (this.server.isThere() ? getInternet(this.server.address()) : undefined),
     {
       told: {
-        EVENT_INTERNET: (known, { velmora, data }) => (isSet(velmora) ? known : readInternet(data)),
+        EVENT_INTERNET: (known, told) =>
+          this.server.isToldBy(told) && isSet(told.data) ? readInternet(told.data, told) : known,
       },
     },
   );
   /** Nothing is said of it until it is known. */
   protected readonly isOnline = computed(() => {
-    const internet = this.internet.data()?.['internet'];
+    const internet = this.internet.data()?.settings['internet'];
     return internet === undefined ? undefined : isOne(internet);
   });
 
@@ -134,6 +137,8 @@ export class WifiSettingsComponent {
       ['lan_wlan_bridge', this.converters.getLabel(wifi.isBridge ? 'on' : 'off')],
     ],
   });
+  private readonly newPlace = signal<LabelText | undefined>(undefined);
+  protected readonly move = computed(() => (mayBeGone(this.saving) ? this.newPlace() : undefined));
   protected readonly saving = injectSaving(
     this.draft,
     async (wifi, ask) => {
@@ -144,6 +149,7 @@ export class WifiSettingsComponent {
         v_wlan0_hotspot: isHotspot ? 1 : 0,
         v_wlan0_forwarding: isBridge ? 1 : 0,
       };
+      this.newPlace.set(this.placeOf(wifi));
       await ask(setNetworkSettings(settings, 'v_wlan0', this.server.address()));
     },
     { fault: () => this.missing() },
@@ -164,6 +170,14 @@ export class WifiSettingsComponent {
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-settings-wifi';
+  }
+
+  /** Whoever reaches the server by its Wi-Fi has to follow it into the other one. */
+  private placeOf({ isHotspot, v_wlan0_ssid }: Wifi): LabelText | undefined {
+    const before = this.wifi();
+    const isSame = before?.isHotspot === isHotspot && before.v_wlan0_ssid === v_wlan0_ssid;
+    const name = isHotspot ? this.hotspotName() : v_wlan0_ssid;
+    return isSame || !name ? undefined : ['server_moves_to_wifi', name];
   }
 
   protected modeOf(isHotspot: boolean) {

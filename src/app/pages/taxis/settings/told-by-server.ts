@@ -1,7 +1,7 @@
 /** A list that a farm server keeps for its taxis, and the choice of the server where there are several. */
 import { computed, inject, type Signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { ServerAddress } from '../../../areas/taxis/taxi-rules-commands';
+import { isToldBy, type ServerAddress } from '../../../areas/server/addressing';
 import { Config } from '../../../core/app/config';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import type { Device } from '../../../core/store/device-records';
@@ -9,7 +9,7 @@ import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import type { Command } from '../../../core/transport/ask';
 import { injectAsked, type Asked } from '../../../core/transport/asked';
-import { isSet, recordOf } from '../../../core/values';
+import { isSet, recordOf, textOf } from '../../../core/values';
 import { injectMachines, type MachineChoice } from '../../../widgets/machines/machine-choice';
 import { taxiServers } from '../../../widgets/machines/machine-kinds';
 
@@ -46,9 +46,8 @@ export function injectToldByServer<Entry>({ event, get, read }: Told<Entry>): Se
     .subscribe((told) => {
       if (told.state !== event) return;
       const { velmora, data } = recordOf(told.data);
-      const mine = address().velmora;
-      const isOwn = !isSet(velmora) || String(velmora) === String(mine);
-      if (!isOwn && mine !== undefined) return;
+      const isOwn = isToldBy(address(), { velmora: textOf(velmora) });
+      if (!isOwn && address().velmora !== undefined) return;
       const list = read(data);
       // An empty list is told by servers that have lost their memory, too. And on the farm network, where
       // nobody names the one that answers, the others can be heard as well.

@@ -5,7 +5,8 @@ import {
   watchedProcesses,
   type AlarmSetting,
 } from '../../../../areas/taxis/alarm-rules';
-import { setAlarmSetting, type ServerAddress } from '../../../../areas/taxis/taxi-rules-commands';
+import type { ServerAddress } from '../../../../areas/server/addressing';
+import { setAlarmSetting } from '../../../../areas/taxis/taxi-rules-commands';
 import { DialogButtonsComponent } from '../../../../controls/dialog/dialog-buttons.component';
 import type { InputResult } from '../../../../controls/input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../../../../controls/input/input-two-way-databinding.component';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output, type Signal } from '@angular/core';
+import type { ServerAddress } from '../../../../areas/server/addressing';
 import {
   setTaxiEvent,
-  type ServerAddress,
   type TaxiEventDefinition,
 } from '../../../../areas/taxis/taxi-rules-commands';
 import { DialogButtonsComponent } from '../../../../controls/dialog/dialog-buttons.component';

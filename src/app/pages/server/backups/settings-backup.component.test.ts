@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { openScreen } from '../../../testing/open-screen';
+import { SettingsBackupComponent } from './settings-backup.component';
+
+/** At noon no milk taxi feeds. */
+async function openBackups(hour = 12) {
+  const farm = new Farm({ now: () => Date.UTC(2027, 0, 2, hour, 30), timezone: 'UTC' });
+  const surroundings = { user: 'farmer', environment: 'VELMORA.NET', farm } as const;
+  const screen = await openScreen(SettingsBackupComponent, {}, surroundings);
+  const { element, services, settle, text } = screen;
+  await settle(() => text().includes('212 MB') && text().includes('Pelvano backup'));
+  return {
+    ...screen,
+    rows: () => element.querySelectorAll('app-system-backups li').length,
+    async answer(result: object) {
+      await settle(() => services.config.open_modals().length > 0);
+      const [dialog] = services.config.open_modals();
+      if (dialog) services.config.closeModal(result, dialog);
+      await settle();
+    },
+    sent: (name: string) => farm.heard().findLast(({ cmd }) => cmd === name),
+  };
+}
+
+test('a backup is made, and the chosen one goes back as it is listed', async () => {
+  const { answer, element, farm, rows, sent, settle, tap, text } = await openBackups();
+  expect(rows()).toBe(4);
+  await tap('Prepare system backup');
+  await settle(() => rows() === 0);
+  farm.advance(10);
+  await settle(() => rows() === 5);
+
+  element.querySelectorAll<HTMLElement>('app-system-backups li > label')[2]?.click();
+  await tap('Import backup');
+  await answer({ delete_dialog: true });
+  await settle(() => text().includes('is being restored'));
+  expect(sent('SET_SYSTEM_BACKUP')?.['data']).toEqual({
+    timestamp: expect.stringMatching(/^\d+$/) as string,
+    file: 'velmora_2.8.4.tar.1',
+    size: 239,
+  });
+  // Meanwhile the server restarts, which is no fault.
+  farm.advance(1);
+  await settle();
+  expect(text()).not.toContain('No data available');
+  farm.advance(30);
+  await settle(() => text().includes('successfully restored'));
+});
+
+test('each server has its own backups, and the oldest is chosen anew', async () => {
+  const { answer, element, rows, settle, tap, text } = await openBackups();
+  element.querySelectorAll<HTMLElement>('app-system-backups li > label')[3]?.click();
+  await tap('Old barn');
+  await settle(() => rows() === 5);
+  const chosen = () => element.querySelector('li:has(input:checked)')?.textContent;
+  expect(chosen()).toContain('212 MB');
+  expect(element.querySelectorAll('app-taxi-backups li')).toHaveLength(0);
+
+  element.querySelectorAll<HTMLElement>('app-system-backups li > label')[1]?.click();
+  await tap('Import backup');
+  await answer({ delete_dialog: true });
+  await settle(() => text().includes('from a newer version'));
+});
+
+test.each([
+  [12, 'Backup successfully imported.'],
+  [17, 'Taxi is not connected to power'],
+])('at %i:30 a taxi that gets a backup answers: %s', async (hour, notice) => {
+  const { answer, element, farm, services, sent, settle, text } = await openBackups(hour);
+  element.querySelector<HTMLElement>('app-taxi-backups li button')?.click();
+  const [taxi] = Object.values(farm.home.devices)
+    .flatMap(({ devices }) => Object.values(devices ?? {}))
+    .filter(({ type }) => type === 'PVN4');
+  await answer({ key: taxi?.device_mac, value: 'Taxi 1' });
+  await answer({ delete_dialog: true });
+  await settle(() => sent('SET_pvn4_backup') !== undefined);
+  farm.advance(10);
+  await settle(() => text().includes(notice));
+  expect(services.config.isModalOpen()).toBe(false);
+});

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import { openScreen } from '../../../testing/open-screen';
+import { SettingsDateTimeComponent } from './settings-date-time.component';
+
+async function openClock(environment: 'VELMORA.LOCAL' | 'VELMORA.NET' = 'VELMORA.LOCAL') {
+  const surroundings = { user: 'farmer', environment };
+  const screen = await openScreen(SettingsDateTimeComponent, {}, surroundings);
+  const { element, farm, services, settle, text } = screen;
+  await settle(() => text().includes('Use NTP'));
+  return {
+    ...screen,
+    async choose(button: string, result: object) {
+      // The button reads the present choice, too.
+      const label = [...element.querySelectorAll('.label')].find(
+        (one) => one.textContent === button,
+      );
+      label?.parentElement?.querySelector('button')?.click();
+      await settle();
+      const [dialog] = services.config.open_modals();
+      if (dialog) services.config.closeModal(result, dialog);
+      await settle();
+    },
+    /** What the server shows now, as a wall clock. */
+    reading: () => {
+      const sent = farm.heard().findLast(({ cmd }) => cmd === 'SET_DATE_TIME_SETTINGS');
+      return sent?.['data'] as Record<string, Record<string, unknown>> | undefined;
+    },
+  };
+}
+
+test('another zone is saved with the time on show, and with what else the server has told', async () => {
+  const { choose, reading, settle, tap, text } = await openClock();
+  await choose('Time zone', { selected_value: 'America/Chicago' });
+  expect(text()).toContain('America/Chicago');
+  // Time passes before it is saved.
+  await new Promise((resolve) => setTimeout(resolve, 1100));
+  await settle();
+  const shown = /\d\d:\d\d:\d\d/.exec(text())?.[0] ?? '';
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  const { datetime, timezone, v_ntp } = reading() ?? {};
+  expect(timezone).toEqual({ timezone: 'America/Chicago', source: 'user' });
+  expect(v_ntp).toEqual({ value: 1, pool: 'pool.example' });
+  const secondsOf = (time: string) => Date.parse(`2027-01-01T${time}Z`) / 1000;
+  const sent = String(datetime?.['datetime']).split(' ')[1] ?? '';
+  expect(Math.abs(secondsOf(sent) - secondsOf(shown))).toBeLessThanOrEqual(1);
+});
+
+test('without a time server the time is picked, and goes on from there', async () => {
+  const { choose, find, reading, settle, tap, text } = await openClock();
+  find('input[type=checkbox]').click();
+  await settle(() => !text().includes('Date0'));
+  await choose('Time', { time_hour: '23', time_minute: '59' });
+  await settle(() => text().includes('23:59:0'));
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  expect(reading()?.['datetime']?.['datetime']).toMatch(/ 23:59:0\d$/);
+});
+
+test('through the cloud only the clock of the server that has answered is followed', async () => {
+  const { farm, settle, text } = await openClock('VELMORA.NET');
+  const [own, other] = Object.keys(farm.home.devices);
+  const tell = (velmora: string | undefined, timezone: string) => {
+    const data = { datetime: { datetime: '2027-01-01 10:00:00' }, timezone: { timezone } };
+    farm.home.tell({ cmd: 'EVENT_DATE_TIME_SETTINGS', velmora, data });
+  };
+  tell(own, 'Europe/Dublin');
+  tell(other, 'Pacific/Auckland');
+  farm.advance(0);
+  await settle(() => text().includes('Europe/Dublin'));
+  expect(text()).not.toContain('Pacific/Auckland');
+});

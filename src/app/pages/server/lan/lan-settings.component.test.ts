@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import { openScreen, type Surroundings } from '../../../testing/open-screen';
+import { LanSettingsComponent } from './lan-settings.component';
+
+async function openNetwork(surroundings: Surroundings = {}) {
+  const screen = await openScreen(LanSettingsComponent, {}, { user: 'farmer', ...surroundings });
+  const { element, farm, settle } = screen;
+  const adapters = () => [...element.querySelectorAll('app-lan-adapter')];
+  await settle(() => adapters().length > 0);
+  const save = (adapter: number) =>
+    adapters()[adapter]?.querySelector<HTMLButtonElement>('app-save button');
+  return {
+    ...screen,
+    adapters,
+    save,
+    async switchDhcp(adapter: number) {
+      adapters()[adapter]?.querySelector<HTMLElement>('input[type=checkbox]')?.click();
+      await settle();
+    },
+    async enter(adapter: number, label: string, text: string) {
+      const fields = [...(adapters()[adapter]?.querySelectorAll('input') ?? [])];
+      const field = fields.find(({ labels }) => labels?.[0]?.textContent.trim() === label);
+      if (!field) throw new Error(`No field ${label}`);
+      field.focus();
+      field.value = text;
+      field.dispatchEvent(new Event('input'));
+      field.blur();
+      await settle();
+    },
+    sent: () => farm.heard().findLast(({ cmd }) => cmd === 'SET_NETWORK_SETTINGS'),
+  };
+}
+
+test('an adapter is saved with all settings, and the other one keeps what is entered there', async () => {
+  const { adapters, enter, save, sent, settle, switchDhcp } = await openNetwork();
+  await enter(1, 'Gateway', '10.0.4');
+  await settle(() => save(0)?.disabled === true);
+  // Out of sight, the entry still holds up both.
+  await switchDhcp(1);
+  expect(save(0)?.disabled).toBe(true);
+  await switchDhcp(1);
+  await switchDhcp(0);
+  await enter(1, 'Gateway', '10.0.4.254');
+  await settle(() => save(1)?.disabled === false);
+  save(1)?.click();
+  await settle(() => adapters()[1]?.textContent.includes('Saved') === true);
+  expect(sent()).toMatchObject({
+    data: {
+      save_velmora_network_settings_mode: 'v_eth1',
+      v_eth0_mode: 'dhcp',
+      v_eth1_mode: 'static',
+      v_eth1_gateway: '10.0.4.254',
+      v_wlan0_ssid: 'Farmhouse',
+    },
+  });
+  expect(adapters()[0]?.textContent).toContain('Not saved yet');
+});
+
+test('a server that refuses an address says so, and the entry stays', async () => {
+  const { adapters, enter, farm, save, settle } = await openNetwork();
+  farm.disturbance.mishaps = [{ cmd: 'SET_NETWORK_SETTINGS', refuse: true }];
+  await enter(1, 'IP address', '10.0.4.30');
+  save(1)?.click();
+  await settle(() => adapters()[1]?.textContent.includes('Not saved') === true);
+  expect(adapters()[1]?.querySelector('input[type=text]')).toMatchObject({ value: '10.0.4.30' });
+});
+
+test('a server that moves away before it answers leaves its new address behind', async () => {
+  const { enter, farm, save, settle, switchDhcp, text } = await openNetwork();
+  await switchDhcp(0);
+  await enter(0, 'IP address', '192.168.10.77');
+  farm.disturbance.drop = ['SET_NETWORK_SETTINGS'];
+  save(0)?.click();
+  await settle(() => text().includes('moves to 192.168.10.77'));
+});
+
+test('the address goes to the server that was chosen', async () => {
+  const { adapters, enter, farm, save, sent, settle, switchDhcp, tap } = await openNetwork();
+  await tap('Old barn');
+  await settle(() => adapters().length === 1);
+  await switchDhcp(0);
+  await enter(0, 'DNS', '9.9.9.9');
+  save(0)?.click();
+  await settle(() => sent() !== undefined);
+  expect(sent()?.['velmora']).toBe(Object.keys(farm.home.devices)[1]);
+});
+
+test('through the cloud the present addresses are only shown', async () => {
+  const { adapters, element, text } = await openNetwork({ environment: 'VELMORA.NET' });
+  expect(text()).toContain("It can be changed in the farm's own network");
+  expect(adapters()).toHaveLength(2);
+  expect(element.querySelector('app-save')).toBeNull();
+  const fields = [...element.querySelectorAll('input[type=text]:disabled')];
+  expect(fields.map((field) => (field as HTMLInputElement).value)).toContain('192.168.10.20');
+});

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { openScreen } from '../../../testing/open-screen';
+import { WifiSettingsComponent } from './wifi-settings.component';
+
+async function openWifi() {
+  const screen = await openScreen(WifiSettingsComponent, {}, { user: 'farmer' });
+  const { element, farm, settle, text } = screen;
+  await settle(() => text().includes('Milking parlour'));
+  return {
+    ...screen,
+    names: () =>
+      [...element.querySelectorAll('app-wifi-networks .row span:first-child')].map(
+        ({ textContent }) => textContent,
+      ),
+    sent: (name: string) => farm.heard().findLast(({ cmd }) => cmd === name),
+  };
+}
+
+test('another network is joined once its password is known', async () => {
+  const { button, find, names, sent, settle, tap, text } = await openWifi();
+  expect(names()).toEqual(['Machines', 'Farmhouse', 'Milking parlour', 'Guests', 'Old office']);
+  await tap('Milking parlour');
+  await settle(() => text().includes('The Wi-Fi password is missing.'));
+  expect(button('Save').disabled).toBe(true);
+
+  const password = find<HTMLInputElement>('input[type=password]');
+  password.focus();
+  password.value = 'milk and honey';
+  password.dispatchEvent(new Event('input'));
+  password.blur();
+  await settle(() => !button('Save').disabled);
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  expect(sent('SET_NETWORK_SETTINGS')).toMatchObject({
+    velmora: expect.any(String) as string,
+    data: {
+      save_velmora_network_settings_mode: 'v_wlan0',
+      v_wlan0_ssid: 'Milking parlour',
+      v_wlan0_pw: 'milk and honey',
+    },
+  });
+});
+
+test('while a search runs, whoever began it, the old list stays', async () => {
+  const { button, farm, names, settle, tap, text } = await openWifi();
+  await tap('Scan');
+  await settle(() => text().includes('Searching for networks'));
+  expect(button('Searching').disabled).toBe(true);
+  expect(names()).toHaveLength(5);
+  farm.advance(5);
+  await settle(() => !text().includes('Searching'));
+});
+
+test('a network is forgotten, and a refusal is told', async () => {
+  const { farm, names, services, settle, tap } = await openWifi();
+  await tap('Forget this network: Old office');
+  await settle(() => !names().includes('Old office'));
+  farm.disturbance.mishaps = [{ cmd: 'DELETE_WLAN', refuse: true }];
+  await tap('Forget this network: Guests');
+  await settle(() => services.config.open_modals().length > 0);
+  expect(services.config.open_modals()).toMatchObject([{ refusal: { word: 'ERROR' } }]);
+});
