@@ -293,6 +293,35 @@ const cases: Record<string, Case> = {
       await press(page, 'Delete: Ear tag');
     },
   },
+  'the address of a farm server': {
+    path: '/network-settings-page',
+    async arrange(page) {
+      await page.getByRole('checkbox', { name: 'Active DHCP' }).first().click();
+      await page.getByLabel('IP address').filter({ visible: true }).first().fill('192.168.10.');
+    },
+  },
+  'a Wi-Fi that a farm server is to join': {
+    path: '/wifi-settings-page',
+    use: phone,
+    async arrange(page) {
+      await press(page, /^Milking parlour/);
+      await page.getByLabel('Wi-Fi password').fill('milk');
+    },
+  },
+  'the clock of a farm server': {
+    path: '/settings_date_time',
+    async arrange(page) {
+      await page.getByRole('checkbox', { name: 'Use NTP' }).click();
+    },
+  },
+  'the backups of a farm server': {
+    path: '/backup-page',
+    use: phone,
+    async arrange(page) {
+      await page.getByRole('radio').nth(2).click();
+      await scroll(page, 2);
+    },
+  },
   'general settings': {
     path: '/general-settings-page',
     async arrange(page) {

@@ -51,25 +51,30 @@ const fields = ['mode', ...rows.flatMap((row) => row.fields)] as const;
     />
     @for (row of rows; track row.label) {
       <div class="address">
-        @for (field of row.fields; track field) {
-          <!-- Out of sight it keeps what is wrong with it, and its entry. -->
-          <app-input-two-way-databinding
-            type="ip"
-            [hidden]="!isTyped()"
-            [label]="nameOf(row.label, $index)"
-            [input]="draft.value()[field]"
-            [ignore_empty_ip]="'mayBeEmpty' in row"
-            (output)="enter(field, $event)"
-          />
-          @if (!isTyped()) {
+        <span aria-hidden="true">{{ row.label | label }}</span>
+        <div>
+          @for (field of row.fields; track field) {
+            <!-- Out of sight it keeps what is wrong with it, and its entry. -->
             <app-input-two-way-databinding
-              type="text"
+              type="ip"
+              [hides_label]="true"
+              [hidden]="!isTyped()"
               [label]="nameOf(row.label, $index)"
-              [input]="present(field) || '-'"
-              [disabled]="true"
+              [input]="draft.value()[field]"
+              [ignore_empty_ip]="'mayBeEmpty' in row"
+              (output)="enter(field, $event)"
             />
+            @if (!isTyped()) {
+              <app-input-two-way-databinding
+                type="text"
+                [hides_label]="true"
+                [label]="nameOf(row.label, $index)"
+                [input]="present(field) || '-'"
+                [disabled]="true"
+              />
+            }
           }
-        }
+        </div>
       </div>
     }
     @if (present('mac'); as mac) {

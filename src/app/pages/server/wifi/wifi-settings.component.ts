@@ -164,6 +164,8 @@ export class WifiSettingsComponent {
   protected readonly hotspotName = computed(() =>
     textOf(this.network.data()?.state['wlan0_hotspot_ssid']),
   );
+  /** Whatever is entered below. */
+  protected readonly joined = computed(() => this.wifi()?.v_wlan0_ssid);
   protected readonly isScanning = computed(() =>
     isOne(this.network.data()?.state['wlan0_manual_scan_activ']),
   );
