@@ -1,7 +1,6 @@
 /** The settings that the farm server keeps for each user, and what else it knows of itself. */
 import type { Settings } from '../../core/store/records';
 import type { Command } from '../../core/transport/ask';
-import type { ServerMessage } from '../../core/transport/protocol';
 import { isRecord, textOf } from '../../core/values';
 
 /** They go into the store, as soon as there are texts in their language. */

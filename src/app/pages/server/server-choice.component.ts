@@ -14,6 +14,11 @@ import type { ChosenServer } from './chosen-server';
       <p class="note bad" role="alert"><app-icon name="offline" />{{ 'load_error' | label }}</p>
     }
   `,
+  styles: `
+    .note {
+      margin-top: var(--space-16);
+    }
+  `,
 })
 export class ServerChoiceComponent {
   readonly of = input.required<ChosenServer>();

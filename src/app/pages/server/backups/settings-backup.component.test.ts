@@ -13,7 +13,7 @@ async function openBackups(hour = 12) {
   return {
     ...screen,
     rows: () => element.querySelectorAll('app-system-backups li').length,
-    async answer(result: object) {
+    answer: async (result: object) => {
       await settle(() => services.config.open_modals().length > 0);
       const [dialog] = services.config.open_modals();
       if (dialog) services.config.closeModal(result, dialog);

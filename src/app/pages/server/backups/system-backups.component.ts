@@ -12,7 +12,6 @@ import {
   type SystemBackups,
 } from '../../../areas/server/backup-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
-import { OvRadiobuttonComponent } from '../../../controls/toggle/ov-radiobutton.component';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
@@ -44,9 +43,9 @@ function kindOf({ file }: SystemBackup): Kind {
 /** The backups of a farm server of itself. It does one thing at a time, and says what. */
 @Component({
   selector: 'app-system-backups',
-  imports: [IconComponent, LabelPipe, OvRadiobuttonComponent, WaitButtonComponent],
+  imports: [IconComponent, LabelPipe, WaitButtonComponent],
   templateUrl: './system-backups.component.html',
-  styleUrl: './backups.css',
+  styleUrls: ['../../../controls/toggle/toggle.css', './backups.css'],
   host: { class: 'card' },
 })
 export class SystemBackupsComponent {

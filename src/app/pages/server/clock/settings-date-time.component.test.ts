@@ -9,7 +9,7 @@ async function openClock(environment: 'VELMORA.LOCAL' | 'VELMORA.NET' = 'VELMORA
   await settle(() => text().includes('Use NTP'));
   return {
     ...screen,
-    async choose(button: string, result: object) {
+    choose: async (button: string, result: object) => {
       // The button reads the present choice, too.
       const label = [...element.querySelectorAll('.label')].find(
         (one) => one.textContent === button,

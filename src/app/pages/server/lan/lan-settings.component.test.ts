@@ -13,11 +13,11 @@ async function openNetwork(surroundings: Surroundings = {}) {
     ...screen,
     adapters,
     save,
-    async switchDhcp(adapter: number) {
+    switchDhcp: async (adapter: number) => {
       adapters()[adapter]?.querySelector<HTMLElement>('input[type=checkbox]')?.click();
       await settle();
     },
-    async enter(adapter: number, label: string, text: string) {
+    enter: async (adapter: number, label: string, text: string) => {
       const fields = [...(adapters()[adapter]?.querySelectorAll('input') ?? [])];
       const field = fields.find(({ labels }) => labels?.[0]?.textContent.trim() === label);
       if (!field) throw new Error(`No field ${label}`);
