@@ -1,11 +1,23 @@
-/** The farm server that a page of server settings is about. On the farm network it is the one that answers. */
-import { computed, inject, linkedSignal, type Signal } from '@angular/core';
+/** The farm server that a page of server settings is about. */
+import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { isToldBy, type ServerAddress } from '../../areas/server/addressing';
 import { PermissionsService } from '../../core/session/permissions-service';
+import { DataHandler } from '../../core/store/data-handler';
 import type { Device } from '../../core/store/device-records';
 import type { ServerMessage } from '../../core/transport/protocol';
+import { isSet, recordOf } from '../../core/values';
 import { injectMachines, type MachineChoice } from '../../widgets/machines/machine-choice';
 import { isFromVersion, servers } from '../../widgets/machines/machine-kinds';
+
+/** What a server tells of its settings. */
+const reports: readonly string[] = [
+  'EVENT_NETWORK_SETTINGS',
+  'EVENT_NETWORK_STATE',
+  'EVENT_SYSTEM_BACKUP',
+  'EVENT_UPDATE_SETTINGS',
+  'EVENT_WLAN_SCAN_RESULTS',
+];
 
 export interface ChosenServer {
   readonly choice: MachineChoice<Device>;
@@ -17,6 +29,8 @@ export interface ChosenServer {
   /** Its settings can be changed: through the cloud they are only shown. */
   readonly isOnFarmNetwork: Signal<boolean>;
   isToldBy(message: ServerMessage): boolean;
+  /** Changes when something was told, and nobody knows by whom: only the server itself can say how it is. */
+  readonly renewed: Signal<number>;
 }
 
 export function injectChosenServer(): ChosenServer {
@@ -31,12 +45,23 @@ export function injectChosenServer(): ChosenServer {
       isThere || (before?.value && before.source.id === id) ? { velmora: id } : undefined,
     equal: (a, b) => a?.velmora === b?.velmora && !a === !b,
   });
+  // The server at the other end of the line does not name itself. Among several it may be another one.
+  const isUnsure = (message: object) =>
+    choice.entries().length > 1 && !isSet(recordOf(message)['velmora']);
+  const renewed = signal(0);
+  inject(DataHandler)
+    .getMessage()
+    .pipe(takeUntilDestroyed())
+    .subscribe(({ state, data }) => {
+      if (reports.includes(state) && isUnsure(recordOf(data))) renewed.update((count) => count + 1);
+    });
   return {
     choice,
     address,
     isThere,
     asked,
     isOnFarmNetwork,
-    isToldBy: (message) => isToldBy(address(), message),
+    isToldBy: (message) => !isUnsure(message) && isToldBy(address(), message),
+    renewed,
   };
 }

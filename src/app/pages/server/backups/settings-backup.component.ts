@@ -67,6 +67,7 @@ export class SettingsBackupComponent {
       return address && getSystemBackups(address);
     },
     {
+      renewed: this.server.renewed,
       told: {
         EVENT_SYSTEM_BACKUP: (known, told) =>
           this.server.isToldBy(told) && isSet(told.data) ? readSystemBackups(told.data) : known,

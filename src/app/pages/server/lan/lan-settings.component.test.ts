@@ -78,6 +78,13 @@ test('the address goes to the server that was chosen', async () => {
   const { adapters, enter, farm, save, sent, settle, switchDhcp, tap } = await openNetwork();
   await tap('Old barn');
   await settle(() => adapters().length === 1);
+  // The other one tells of its adapters, and does not say who it is.
+  const asked = () => farm.heard().filter(({ cmd }) => cmd === 'GET_NETWORK_STATE').length;
+  const before = asked();
+  farm.home.tell({ cmd: 'EVENT_NETWORK_STATE', data: { eth0: 1, eth1: 1 } }, 'local');
+  farm.advance(0);
+  await settle(() => asked() > before);
+  expect(adapters()).toHaveLength(1);
   await switchDhcp(0);
   await enter(0, 'DNS', '9.9.9.9');
   save(0)?.click();

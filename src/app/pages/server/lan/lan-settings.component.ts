@@ -70,6 +70,7 @@ export class LanSettingsComponent {
       return { settings: getNetworkSettings(address), state: getNetworkState(address) };
     },
     {
+      renewed: this.server.renewed,
       told: {
         EVENT_NETWORK_SETTINGS: (known, told) =>
           this.server.isToldBy(told) && told.data

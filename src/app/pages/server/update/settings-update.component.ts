@@ -55,6 +55,7 @@ export class SettingsUpdateComponent {
       return address && getUpdateSettings(address);
     },
     {
+      renewed: this.server.renewed,
       told: {
         EVENT_UPDATE_SETTINGS: (known, told) =>
           this.server.isToldBy(told) && isSet(told.data) ? readUpdateSettings(told.data) : known,

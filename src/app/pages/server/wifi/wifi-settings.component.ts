@@ -78,6 +78,7 @@ export class WifiSettingsComponent {
       return { settings: getNetworkSettings(address), state: getNetworkState(address) };
     },
     {
+      renewed: this.server.renewed,
       told: {
         EVENT_NETWORK_SETTINGS: (known, told) =>
           this.server.isToldBy(told) && told.data
@@ -93,6 +94,7 @@ export class WifiSettingsComponent {
   protected readonly networks = injectAsked(
     () => (this.server.isOnFarmNetwork() ? getNetworks(this.server.address()) : undefined),
     {
+      renewed: this.server.renewed,
       told: {
         EVENT_WLAN_SCAN_RESULTS: (known, told) =>
           this.server.isToldBy(told) && told.data ? readNetworks(told.data) : known,
