@@ -47,6 +47,12 @@ export const setStationPen = (
   isDone: ({ answer }) => answer === 'OK',
 });
 
+/** What it can mix and give goes into the store. */
+export const getEquipment = (feeder: FeederAddress): Command => ({
+  message: { cmd: 'GET_SETTINGS_EQUIPMENT', ...to(feeder) },
+  isDone: saysNoError,
+});
+
 /** Its report goes into the store. */
 export const getSystemStatus = (feeder: FeederAddress): Command => ({
   message: { cmd: 'GET_SYSTEM_STATUS', ...to(feeder) },

@@ -1,12 +1,15 @@
 import { faBan, faMobileScreen } from '@fortawesome/free-solid-svg-icons';
 import { Component, computed, inject } from '@angular/core';
 import { generationOf } from '../../areas/curves/generations';
+import { getEquipment } from '../../areas/feeders/feeder-commands';
 import { IconComponent } from '../../controls/icon/icon.component';
+import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import type { LabelText } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
+import { injectAwaited } from '../../core/transport/asked';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { injectMachines } from '../../widgets/machines/machine-choice';
@@ -22,6 +25,7 @@ import { FeedingGroupsComponent } from './feeding-groups.component';
     IconComponent,
     LabelPipe,
     MachineChoiceComponent,
+    NoAnswerComponent,
     PageComponent,
   ],
   template: `
@@ -30,6 +34,8 @@ import { FeedingGroupsComponent } from './feeding-groups.component';
       @if (feeder(); as feeder) {
         @if (reason(); as reason) {
           <p class="note" role="status"><app-icon name="info" />{{ reason | label }}</p>
+        } @else if (!feeder.equipment) {
+          <app-no-answer [to]="equipment" />
         } @else {
           @if (config.isMobile()) {
             <p class="note warn">
@@ -55,13 +61,22 @@ export class CalfFeedingcurvesComponent {
     const feeder = this.machines.machine();
     return this.machines.connected() ?? (this.leaving.hasChange() ? feeder : undefined);
   });
+  /** Feeders tell it when they come online. */
+  protected readonly equipment = injectAwaited(
+    () => this.feeder()?.equipment !== undefined,
+    () => {
+      const feeder = this.feeder();
+      return feeder?.api && feeder.feeder ? getEquipment(feeder) : undefined;
+    },
+  );
   /** Why there are no curves. */
   protected readonly reason = computed((): LabelText | undefined => {
     const { api, feeder, equipment, packet_version } = this.feeder() ?? {};
     if (!generationOf({ packet_version })) {
       return ['function_available_until', this.converters.getLabel('dv_'), '1.5.0'];
     }
-    return api && feeder && equipment ? undefined : 'no_data';
+    const isUntold = !equipment && this.equipment.hasData();
+    return api && feeder && !isUntold ? undefined : 'no_data';
   });
 
   constructor() {
