@@ -49,7 +49,7 @@ export function injectTagInBoxes() {
       header: 'caution',
       content_no_label: converters.getExtLabel(
         'eartag_still_in_box',
-        lifeIds.displayLifeId(LifeId),
+        lifeIds.displayLifeId(LifeId).replace(' ', '\u00a0'),
         names,
       ),
       ok_button: 'remove_from_box',

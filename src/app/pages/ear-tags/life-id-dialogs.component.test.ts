@@ -32,7 +32,7 @@ test('a calf without an ear tag gets one, at the second attempt', async () => {
   Object.assign(three, { CALF_number: 3, CALF_lom: undefined });
   Object.assign(other, { CALF_number: 4, CALF_lom: undefined });
 
-  const { element, settle, tap, told, services } = await openScreen(
+  const { button, element, settle, tap, told, services } = await openScreen(
     LifeIdToCalfModalComponent,
     { settings: { type: 'life_id_to_calf_modal', life_id_object: tag } },
     { user: 'farmer', farm },
@@ -47,8 +47,10 @@ test('a calf without an ear tag gets one, at the second attempt', async () => {
     .poll(() => services.config.open_modals())
     .toMatchObject([{ header: 'error_saving' }]);
   expect(told.close).toEqual([]);
-  await tap('Calf 12');
+  // A thumb that presses twice gives it once.
+  for (const calf of [button('Calf 12'), button('Calf 12')]) calf.click();
   await expect.poll(() => told.close).toHaveLength(1);
+  expect(farm.heard().filter(({ cmd }) => cmd === 'SET_CALF_lom')).toHaveLength(2);
   expect(farm.home.calves.get(two.CALF_iso)?.CALF_lom).toBe(tag.LifeId);
 });
 
@@ -140,9 +142,11 @@ test('a box is found by its number and status; one that is inactive is activated
   answer({ key: 1, value: 'Inactive' });
   await settle(() => numbersIn(element).join() === '15,16');
   const sent = () => farm.heard().filter(({ cmd }) => cmd === 'SET_pvn4_life_id').length;
-  await tap('Box 16');
+  for (const box of [button('Box 16'), button('Box 16')]) box.click();
+  await settle();
   expect(config.open_modals()).toMatchObject([{ content: 'need_to_activate_box' }]);
   answer();
+  await settle();
   expect([sent(), told.close]).toEqual([0, []]);
 
   farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_life_id', nth: 1, refuse: true }];

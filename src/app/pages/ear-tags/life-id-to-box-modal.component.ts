@@ -28,6 +28,7 @@ import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LifeIdService } from '../../core/format/life-id-service';
 import { DevicesService } from '../../core/store/devices-service';
+import { once } from '../../core/editing/once';
 import { injectAsk } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
 import { isSet } from '../../core/values';
@@ -151,14 +152,14 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
   protected readonly isGone = injectGoneTag(() => this.settings().life_id.LifeId);
   protected readonly isMarked = () => false;
 
-  protected async saveModal({ key }: SelectItem): Promise<void> {
+  protected readonly saveModal = once(async ({ key }: SelectItem): Promise<void> => {
     const box = this.boxes().get(String(key));
     if (!box) return;
     const content = stateOf(box)?.caution;
     const question = { header: 'caution', content, cancel_button: 'no', ok_button: 'yes' } as const;
     if (content && !(await answerOf(this.config, { type: 'text_dialog', ...question }))) return;
     await this.setPvn4LifeId(box);
-  }
+  });
 
   /** A refusal leaves the dialog open, so that another box can be chosen. */
   private async setPvn4LifeId({ taxi_id, box_nr, velmora }: LomSelectionBox): Promise<void> {

@@ -15,6 +15,7 @@ import { machineName } from '../../core/store/device-names';
 import { takesChanges } from '../../core/store/device-versions';
 import { DevicesService } from '../../core/store/devices-service';
 import type { Calf } from '../../core/store/records';
+import { once } from '../../core/editing/once';
 import { injectAsk } from '../../core/transport/ask';
 
 declare module '../../core/window/dialogs' {
@@ -95,14 +96,14 @@ export class LifeIdToCalfModalComponent implements ModalBody<'life_id_to_calf_mo
   protected readonly isMarked = () => false;
 
   /** A refusal leaves the dialog open, so that another calf can be chosen. */
-  protected async saveModal({ key }: SelectItem): Promise<void> {
+  protected readonly saveModal = once(async ({ key }: SelectItem): Promise<void> => {
     // It may feed elsewhere by now.
     const calf = this.dataHandler.getCalvesListIso()[key];
     if (!calf) return;
     const change = setCalfLom(calf, this.settings().life_id_object.LifeId);
     const { state } = await this.ask(change, { tellRefusal: 'error_saving' });
     if (state === 'done') this.close.emit(true);
-  }
+  });
 
   /** As the calf is by now: somebody else may have given it an ear tag, or taken it off its feeder. */
   private itemOf(calf: Calf): SelectItem {

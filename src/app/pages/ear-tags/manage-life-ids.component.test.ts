@@ -63,6 +63,18 @@ test('a tag in two boxes is taken out of both, and stays there until the farm te
   expect(cells(name)).toContain('4, 9');
 });
 
+test('the second press of a double one does nothing to the ear tag that has moved there', async () => {
+  const { tell, row, heard, settle } = await open();
+  const names = ['DE 0000000002', 'DE 0000000003'] as const;
+  for (const name of names) await tell(name, {});
+  for (const [at, name] of names.entries()) {
+    const bin = row(name).querySelector('[aria-label="Delete"]');
+    bin?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: at + 1 }));
+    await settle();
+  }
+  expect(heard('SET_ASSIGNABLE_LIFE_ID')).toMatchObject([{ data: { LifeId: '276000000000002' } }]);
+});
+
 test('a free tag is deleted, unless the farm refuses', async () => {
   const { farm, tell, buttons, press, dialogs, element, settle } = await open();
   const name = 'DE 0000000002';
