@@ -16,8 +16,8 @@ import { DevicesService } from '../../../core/store/devices-service';
 import type { Calf } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectAsked } from '../../../core/transport/asked';
-import { intOf } from '../../../core/values';
 import type { CalfRow } from '../rows/calf-row';
+import { timeOnFeeders } from '../rows/farm-view';
 import { HealthReadyComponent } from '../../../widgets/health/health-ready.component';
 import { HealthscorerCalfDetailsComponent } from '../../../widgets/health/healthscorer-calf-details.component';
 import { CalfChartComponent } from './calf-chart.component';
@@ -67,11 +67,24 @@ export class CalfDetailsComponent {
     const present = this.dataHandler.getCalvesListIso()[this.iso()];
     return { ...(present ?? this.calf()) };
   });
-  /** Its feeder counts the days of its life from the birth, and sums up from there. */
-  private readonly age = computed(() => intOf(this.known().CALF_age));
-  protected readonly life = injectAsked(() => getCalfDetail(this.known()), { renewed: this.age });
+  /** Somebody may archive it meanwhile. */
+  protected readonly isGone = computed(
+    () => this.dataHandler.getCalvesListIso()[this.iso()] === undefined,
+  );
+  /** The days of its life and their sums change when it drinks, when it grows older, and with its birth. */
+  private readonly progress = computed(() => {
+    const { CALF_age, CALF_day_consumed } = this.known();
+    return JSON.stringify([CALF_age, CALF_day_consumed]);
+  });
+  protected readonly life = injectAsked(() => getCalfDetail(this.known()), {
+    renewed: this.progress,
+  });
   protected readonly days = computed(() => daysOf(this.life.data()?.days));
-  protected readonly isOpenToday = computed(() => isOpenToday(this.calf(), this.days()));
+  protected readonly isOpenToday = computed(() => {
+    const { CALF_impossible_amount } = this.known();
+    const { local_time } = timeOnFeeders(this.config, this.converters);
+    return isOpenToday({ CALF_impossible_amount, local_time }, this.days());
+  });
   protected readonly lifeId = computed(() => {
     const { CALF_lom } = this.known();
     return CALF_lom && this.lifeIds.displayLifeId(CALF_lom);
@@ -87,7 +100,7 @@ export class CalfDetailsComponent {
       const sumsUp = calf.vorda_feeder || this.devices.isVersion(packet, 1_005_000, noLimit);
       return sumsUp ? getSummary(calf) : undefined;
     },
-    { renewed: this.age },
+    { renewed: this.progress },
   );
   /** Who judges calves in two levels finds these checks here, and not the older ones of the feeder. */
   protected readonly hasTwoLevels = computed(() =>

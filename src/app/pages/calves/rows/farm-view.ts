@@ -36,6 +36,13 @@ export const searchedTag = (
   { displayLifeId }: Pick<FarmView, 'displayLifeId'>,
 ) => (tag ? `${tag} ${displayLifeId(tag)}` : '');
 
+export function timeOnFeeders(config: Config, converters: Converters) {
+  // A new minute makes all waiting times new.
+  const now = Math.max(config.minute(), Math.floor(Date.now() / 1000));
+  const local_time = config.is_demo_version() ? now : now + converters.getLocalUTCOffset(now);
+  return { now, local_time };
+}
+
 export function viewFarm({ config, converters, devices, lifeIds }: Sources): FarmView {
   const controllers = devices.getDvxAndVordaDevices();
   const states = new Map(
@@ -43,11 +50,8 @@ export function viewFarm({ config, converters, devices, lifeIds }: Sources): Far
   );
   const areStatesOld = devices.getStatesAsOf() !== undefined;
   const isDemo = config.is_demo_version();
-  // A new minute makes all waiting times new.
-  const now = Math.max(config.minute(), Math.floor(Date.now() / 1000));
   return {
-    now,
-    local_time: isDemo ? now : now + converters.getLocalUTCOffset(now),
+    ...timeOnFeeders(config, converters),
     isDemo,
     measures: converters.measures,
     stateOf({ feeder, vorda_feeder }) {
