@@ -71,3 +71,14 @@ test('an amount that somebody else enters at the same moment is not lost unseen'
   expect(dialogs()).toMatchObject([{ content: 'rest_by_others' }]);
   expect(sent()).toEqual([500]);
 });
+
+test('while an amount is on its way, its row says so', async () => {
+  const { answer, element, farm, press, settle, textOf } = await open();
+  farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_remaining_amount', delay: 1000 }];
+  press(1);
+  await answer(1500);
+  const ring = () => element.querySelector('[role=listitem]:nth-child(2) [aria-label="Saving …"]');
+  await settle(() => ring() !== null);
+  await settle(() => textOf(1).includes('1.5 l'));
+  expect(ring()).toBeNull();
+});

@@ -23,6 +23,7 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
+import { lasting } from '../../../core/app/lasting';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { LoginService } from '../../../core/session/login-service';
@@ -138,6 +139,11 @@ export class RemainingAmountComponent {
     this.box_number().trim() ? undefined : nextOf(this.shown()),
   );
 
+  /** Until it is over no other amount can be entered: its row shows why. */
+  private readonly sending = signal<Row['id'] | undefined>(undefined);
+  private readonly isSlow = lasting(() => this.sending() !== undefined, 300);
+  protected readonly saving = computed(() => (this.isSlow() ? this.sending() : undefined));
+
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-taxi-remaining-amount';
     const news = new Coalescer();
@@ -173,7 +179,14 @@ export class RemainingAmountComponent {
       type: 'select_remaining_amount_modal',
       name: this.nameOf(box),
     });
-    if (amount === undefined || !(await this.mayEnter(box))) return;
+    if (amount === undefined) return;
+    this.sending.set(box.id);
+    await this.send(box, amount);
+    this.sending.set(undefined);
+  });
+
+  private async send(box: Row, amount: number): Promise<void> {
+    if (!(await this.mayEnter(box))) return;
     const { state } = await this.ask(setRemainingAmount(box, amount), {
       tellRefusal: 'error_saving',
     });
@@ -185,7 +198,7 @@ export class RemainingAmountComponent {
     const isUnsure = state === 'timeout' || state === 'aborted';
     if (isUnsure) this.change(box, { sent: amount, isByOthers: false });
     this.asked.again();
-  });
+  }
 
   private change({ id }: Row, part: Partial<Row>): void {
     this.rows.update((rows) => rows.map((row) => (row.id === id ? { ...row, ...part } : row)));
