@@ -82,3 +82,10 @@ test('an ear tag says how long it was in the box', () => {
     { life_id: '276000140000002', added: 7, removed: undefined },
   ]);
 });
+
+test('a box whose times no calendar has is shown without them', () => {
+  const periods = { added: 1e15 };
+  const box = { birth: 1e15, time_activate: '1e15', life_ids: [{ life_id: '276', periods }] };
+  const { birth, time_activate, life_ids } = readBoxDetail(box);
+  expect([birth, time_activate, life_ids]).toEqual([undefined, undefined, [{ life_id: '276' }]]);
+});

@@ -1,5 +1,5 @@
 /** All that is known of one box, as its server tells it when somebody opens it. */
-import { intOf, listOf, recordOf, textOf } from '../../core/values';
+import { intOf, listOf, recordOf, textOf, timeOf } from '../../core/values';
 import {
   readDosings,
   readEventsAndNotes,
@@ -45,7 +45,9 @@ function readStay(value: unknown): LifeIdStay[] {
   const { added, removed } = recordOf(periods);
   const tag = textOf(life_id);
   if (!tag) return [];
-  return [{ life_id: tag, added: intOf(added) || undefined, removed: intOf(removed) || undefined }];
+  return [
+    { life_id: tag, added: timeOf(added) || undefined, removed: timeOf(removed) || undefined },
+  ];
 }
 
 export function readBoxDetail(data: unknown): BoxDetail {
@@ -55,9 +57,9 @@ export function readBoxDetail(data: unknown): BoxDetail {
     number: intOf(box['number']),
     buckets: intOf(box['buckets']),
     curve: intOf(box['curve']),
-    birth: birthOf(intOf(box['birth'])),
-    time_activate: intOf(box['time_activate']) || undefined,
-    time_deactivate: intOf(box['time_deactivate']) || undefined,
+    birth: birthOf(box['birth']),
+    time_activate: timeOf(box['time_activate']) || undefined,
+    time_deactivate: timeOf(box['time_deactivate']) || undefined,
     life_ids: listOf(box['life_ids']).flatMap(readStay),
     dosings: readDosings(box['dosings']),
     events_and_notes: readEventsAndNotes(box['events'], box['notes']),

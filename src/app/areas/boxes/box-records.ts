@@ -81,7 +81,8 @@ export const boxKey = ({ taxi_id, box_number }: Pick<Box, 'taxi_id' | 'box_numbe
  * Servers tell the day of a birth by its midnight in UTC, which west of Greenwich is the evening before.
  * Gives the noon of that day by the device's clock, and any other moment as it is.
  */
-export function birthOf(time: number | undefined): number | undefined {
+export function birthOf(told: unknown): number | undefined {
+  const time = timeOf(told);
   if (!time || time % 86_400 !== 0) return time || undefined;
   const day = new Date(time * 1000);
   return midnight(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate()) + 43_200;

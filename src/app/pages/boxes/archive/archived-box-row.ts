@@ -2,7 +2,7 @@
 import { birthOf } from '../../../areas/boxes/box-records';
 import type { Converters } from '../../../core/format/converters';
 import type { LifeIdService } from '../../../core/format/life-id-service';
-import { intOf, isRecord, listOf, numberOf, recordOf, textOf } from '../../../core/values';
+import { intOf, isRecord, listOf, numberOf, recordOf, textOf, timeOf } from '../../../core/values';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
 import type { ArchivedBoxRow } from '../columns/archived-box-columns';
 
@@ -24,8 +24,8 @@ export function archivedBoxRow(
 ): ArchivedBox {
   const box = recordOf(value);
   const [file, velmora] = [textOf(box['box_archiv_filename']) ?? '', textOf(box['velmora'])];
-  const [number, birth] = [intOf(box['box_number']), birthOf(intOf(box['birth']))];
-  const [start, end] = [intOf(box['time_activate']), intOf(box['time_deactivate'])];
+  const [number, birth] = [intOf(box['box_number']), birthOf(box['birth'])];
+  const [start, end] = [timeOf(box['time_activate']), timeOf(box['time_deactivate'])];
   const tags = listOf(box['life_ids']).flatMap((tag) => textOf(recordOf(tag)['life_id']) ?? []);
   const figures = box['figures_by_label'];
   const sum = (name: string) => milk.shown(numberOf(recordOf(figures)[name]) ?? 0);
