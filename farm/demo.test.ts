@@ -46,6 +46,9 @@ test('the demo set answers for every machine, and names all of its times', async
   const named = times.filter((name) => !/^\d+$/.test(name));
   expect([...new Set(named)].filter((name) => !fields[name])).toEqual([]);
 
+  expect(JSON.stringify(set)).toMatch(/"v_wlan0_pw":"DEMO"/);
+  expect(JSON.stringify(set)).not.toContain('hay and straw');
+
   const { demo_data_timestamp } = set;
   const again = await app?.ask({ cmd: 'GET_DEMO_DATA', demo_data_timestamp });
   expect(again).not.toHaveProperty('data');

@@ -253,10 +253,16 @@ function calendarOf(visitor: Connection, common: Message): Message {
   };
 }
 
+/** What the relay gives to everybody holds nobody's Wi-Fi password. */
+const withoutSecrets = (name: string, value: unknown) =>
+  value && /^(v_wlan0_)?pw$/.test(name) ? 'DEMO' : value;
+
 /** A new set every day. An app that holds today's gets none. */
 export function demoData(farm: Farm, { demo_data_timestamp, user_name }: Message): Message {
   const version = farm.home.clock.day * daySeconds;
   const data =
-    demo_data_timestamp === version ? {} : { data: pack(JSON.stringify(record(farm, version))) };
+    demo_data_timestamp === version
+      ? {}
+      : { data: pack(JSON.stringify(record(farm, version), withoutSecrets)) };
   return { answer: 'SUCCESS', user_name, ...data };
 }
