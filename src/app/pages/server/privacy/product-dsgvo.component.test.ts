@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, test, vi } from 'vitest';
 import { LoginService } from '../../../core/session/login-service';
 import { openScreen } from '../../../testing/open-screen';
 import { ProductDsgvoComponent } from './product-dsgvo.component';

@@ -87,6 +87,10 @@ export class SettingsUpdateComponent {
       max_screen_size: true,
     });
     if (!isWanted) return;
+    if (isSet(this.config.is_demo_version())) {
+      this.config.openModal({ type: 'info_dialog', content: 'demo_saves_nothing' });
+      return;
+    }
     const message = installUpdate(address, known.candidate);
     this.wsHandler.send(message, (reply) => {
       if (saysNoError(reply)) return;
