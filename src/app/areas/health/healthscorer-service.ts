@@ -64,9 +64,9 @@ export interface HealthScoreCalf {
 
 /**
  * The farm has it; it waits on this device until the farm takes it; or the device has no room for it,
- * and it is lost with this window.
+ * and it is lost with this window, as in the demo.
  */
-export type SavedCheck = 'saved' | 'waits' | 'unkept';
+export type SavedCheck = 'saved' | 'waits' | 'unkept' | 'demo';
 
 /** Calves on which something was done in so many seconds are listed. */
 const six_weeks = 3_628_800;
@@ -258,7 +258,7 @@ export class HealthscorerService {
     const check = { lifeId, overview, detail };
     if (isSet(this.app.is_demo_version())) {
       this.take(withChecks(this.recordOf(lifeId), [check]));
-      return 'saved';
+      return 'demo';
     }
     const isKept = await this.unsent.add(check);
     const waits = isKept ? 'waits' : 'unkept';

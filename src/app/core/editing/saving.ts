@@ -66,7 +66,7 @@ export function injectSaving<Source extends object | undefined>(
   const last = signal<(SaveOutcome & { hadChanges: boolean }) | undefined>(undefined);
 
   const reason = computed(() => {
-    if (isSet(config.is_demo_version())) return converters.getLabel('demo_saves_not');
+    if (isSet(config.is_demo_version())) return converters.getLabel('demo_saves_nothing');
     return faults?.first() ?? fault?.();
   });
 

@@ -123,7 +123,7 @@ export class ExportFormComponent {
   /** Why nothing can be started or stopped, in words. */
   readonly blocked = computed(() =>
     isSet(this.config.is_demo_version())
-      ? this.converters.getLabel('demo_saves_not')
+      ? this.converters.getLabel('demo_saves_nothing')
       : this.silent(),
   );
   readonly canStart = computed(() => this.blocked() === undefined && !this.isSame());

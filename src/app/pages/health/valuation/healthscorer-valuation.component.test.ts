@@ -74,6 +74,16 @@ const field = () => {
 
 const fine = ['Attentive', 'Calm', 'Firm'];
 
+test('the demo does not say that a farm has the result', async () => {
+  const { calf, judge, services, stored, tap, text } = await openPage();
+  services.config.is_demo_version.set(true);
+  await judge(calf('lvl2'));
+  await tap(...fine, 'Yes');
+  expect(text()).toContain('The demo saves nothing.');
+  expect(text()).not.toContain('The farm has the result');
+  expect(stored()).toEqual([]);
+});
+
 test('a check that was left after its first level goes on there, and stays the same one', async () => {
   const { calf, judge, newestOf, question, service, settle, tap, text } = await openPage();
   const lifeId = calf('lvl1');

@@ -21,6 +21,7 @@ const told: Readonly<Record<Exclude<Whereabouts, 'saving'>, Told>> = {
   saved: { kind: 'good', icon: 'check', title: 'check_saved' },
   waits: { kind: 'warn', icon: 'unlinked', title: 'check_waits', text: 'check_waits_why' },
   unkept: { kind: 'bad', icon: 'error', title: 'check_waits', text: 'check_unkept_why' },
+  demo: { kind: 'warn', icon: 'info', title: 'demo_saves_nothing' },
   nowhere: { kind: 'warn', icon: 'warning', title: 'not_saved', text: 'check_without_calf' },
 };
 
