@@ -49,10 +49,10 @@ test.each(makers)('%s that arrives late is made once', async (_, commandFor) => 
   const app = await start();
   await logIn(app);
   const { farm } = world;
-  const ask = askWith(app);
   const { cmd } = commandFor(farm.home).message;
+  /** Each time in a dialog that was opened anew. */
   const save = async (seconds: number) => {
-    const answer = ask(commandFor(farm.home));
+    const answer = askWith(app)(commandFor(farm.home));
     await vi.advanceTimersByTimeAsync(seconds * 1000);
     return answer;
   };
@@ -80,4 +80,19 @@ test.each(makers)('%s whose answer is lost counts as saved', async (_, commandFo
   await vi.advanceTimersByTimeAsync(16_000);
   expect(await answer).toMatchObject({ state: 'done' });
   expect(sent(command.message.cmd)).toBe(1);
+});
+
+test('the same event at a later feeding is another one', async () => {
+  const app = await start();
+  await logIn(app);
+  const { farm } = world;
+  const command = setPvn4BoxEvent(taxiOf(farm.home).box, { event_id: 1, label: 'Milk refused' });
+  const { cmd } = command.message;
+  farm.disturbance.mishaps = [{ cmd, nth: 1, delay: 30_000 }];
+  for (const seconds of [6 * 3600, 1]) {
+    const answer = askWith(app)(command);
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    await answer;
+  }
+  expect(sent(cmd)).toBe(2);
 });

@@ -31,6 +31,7 @@ function setUp() {
       },
       config: {
         loadingscreen: screen,
+        getTechnicianFarmId: () => undefined,
         is_demo_version: signal(false),
         setLoadingScreen: (change) => screen.update((state) => ({ ...state, ...change })),
       },

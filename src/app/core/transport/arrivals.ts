@@ -16,28 +16,43 @@ export const whether = <T>(
 /** Notes repeat older ones word for word. The clocks of machines differ by some minutes. */
 export const isRecent = (time: number): boolean => time > Date.now() / 1000 - 3600;
 
-export class Arrivals {
-  /** By what was sent: the answers that are still owed. */
-  private readonly owed = new Map<string, readonly Promise<Answer>[]>();
+/** Who sends the same again within so many ms means the same thing; later it is another one. */
+const longestRetry = 600_000;
 
-  async send<T>(command: Command<T>, ask: AskOne): Promise<Answer<T>> {
+/** One for each app: whoever closes a dialog and opens it again still waits for the same. */
+const known = new WeakMap<object, Arrivals>();
+
+export function arrivalsOf(wsHandler: object): Arrivals {
+  const arrivals = known.get(wsHandler) ?? new Arrivals();
+  known.set(wsHandler, arrivals);
+  return arrivals;
+}
+
+export class Arrivals {
+  /** By the farm and what was sent there: the answers that are still owed. */
+  private readonly owed = new Map<string, { since: number; answers: readonly Promise<Answer>[] }>();
+
+  async send<T>(command: Command<T>, ask: AskOne, farm: () => unknown): Promise<Answer<T>> {
     const { arrived, message } = command;
     if (!arrived) return ask(command);
-    const text = JSON.stringify(message);
+    const text = JSON.stringify([farm(), message]);
+    const since = this.owed.get(text)?.since ?? Infinity;
+    if (Date.now() - since > longestRetry) this.owed.delete(text);
     /** Gives nothing when it is not there so far. A late answer says it as well. */
     const find = (): Promise<Answer | undefined> => {
       const look = ask(arrived).then((answer) => {
         const isKnown = answer.state !== 'refused' && (answer.state !== 'done' || answer.data);
         return isKnown ? answer : undefined;
       });
-      return Promise.race([...(this.owed.get(text) ?? []), look]);
+      return Promise.race([...(this.owed.get(text)?.answers ?? []), look]);
     };
 
     let answer = this.owed.has(text) ? await find() : undefined;
     if (!answer) {
       answer = await ask(command);
       if (answer.state === 'timeout' && answer.late) {
-        this.owed.set(text, [...(this.owed.get(text) ?? []), answer.late]);
+        const answers = [...(this.owed.get(text)?.answers ?? []), answer.late];
+        this.owed.set(text, { since: Date.now(), answers });
         answer = (await find()) ?? { state: 'timeout', isMissing: true };
       }
     }

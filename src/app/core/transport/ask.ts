@@ -4,7 +4,7 @@ import type { Services } from '../../services';
 import { Config } from '../app/config';
 import type { LoadingWord, Refusal } from '../window/dialogs';
 import type { LabelKey } from '../format/label-keys';
-import { Arrivals } from './arrivals';
+import { arrivalsOf, type Arrivals } from './arrivals';
 import type { Silence } from './missing-server';
 import {
   isQuestion,
@@ -80,7 +80,7 @@ type Needs = Pick<Services, 'config' | 'wsHandler'>;
 
 /** `page` ends when the page is left from which all this is asked. */
 export function askWith(services: Needs, page?: AbortSignal): Ask {
-  const arrivals = new Arrivals();
+  const arrivals = arrivalsOf(services.wsHandler);
   const together: Ask['together'] = async (work, options = {}) => {
     const wait = new Wait(services, arrivals, options, page);
     try {
@@ -140,7 +140,11 @@ class Wait {
   async send<T>(command: Command<T>): Promise<Answer<T>> {
     const { message } = command;
     this.changesSomething ||= !isQuestion(message);
-    const answer = await this.arrivals.send(command, (command) => this.request(command));
+    const answer = await this.arrivals.send(
+      command,
+      (command) => this.request(command),
+      () => this.services.config.getTechnicianFarmId(),
+    );
     if (answer.state === 'refused') this.refusal ??= { message, word: answer.word };
     if (answer.state === 'offline') this.silence = { state: 'OFFLINE', message };
     if (answer.state === 'timeout') {
