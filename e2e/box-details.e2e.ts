@@ -76,7 +76,7 @@ test('boxes are taken out of use, and back into it once their server agrees', as
   const activate = idle.getByRole('button', { name: 'Activate boxes' });
   await activate.click();
   const report = page.getByRole('dialog', { name: 'Nothing was saved' });
-  await expect(report).toContainText('Box 1 (Taxi 1), Box 2 (Taxi 1)');
+  await expect(report).toContainText('Box 1, 2 (Taxi 1)');
   await report.getByRole('button', { name: 'OK' }).click();
   await expect(idle.getByRole('checkbox')).toBeChecked();
   await activate.click();

@@ -30,6 +30,8 @@ test('a box is found by all that people know it by', () => {
   expect(known.filter((text) => !search.includes(text))).toEqual([]);
   // Whoever looks for a box 80 is not shown all boxes of a taxi whose id has these digits.
   expect(search).not.toContain('80');
+  // Nor for a box 42 the box 4 with a tag that begins with a 2.
+  expect(search.replace(/\s/g, '')).not.toContain('box42');
 });
 
 test('west of Greenwich calves are born on the same day in the list, its filters, details and archive', () => {

@@ -114,7 +114,13 @@ export function boxRowOf(box: Box, view: BoxesView): BoxRow {
     is_recent: view.now - last_action < 86_400,
     taxi_identifier: inBothCases(taxi),
     life_id_filter,
-    search: `${inBothCases(taxi)} ${inBothCases(`Box ${box_number}`)} box${box_number} ${life_id_filter}`,
+    // A search overlooks blanks, but box 1 with the tag 276… is no box 12.
+    search: [
+      inBothCases(taxi),
+      inBothCases(`Box ${box_number}`),
+      `box${box_number}`,
+      life_id_filter,
+    ].join('|'),
     last_action_normalized: dayOf(last_action),
     birth_normalized: dayOf(birth),
   };
