@@ -239,8 +239,7 @@ export abstract class InputField {
     this.remainder = text === typed ? undefined : text;
     const problem = problemOf(result, this.rules());
     // A number that had to be cut back is not the one that was meant, unless it only lost decimals.
-    const isRounded =
-      text.split('.')[1]?.length === this.digits() && /^\d+$/.test(typed.replace(text, ''));
+    const isRounded = /^-?\d*\.\d+$/.test(text) && /^\d+$/.test(typed.replace(text, ''));
     const isCutOff = problem && text !== typed && !isRounded && !this.faults?.takesCut;
     const isFault = problem?.style === 'error' || isCutOff;
     this.faults?.tell(this, isFault ? this.nameOf(problem) : undefined);
