@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { syncLifeIds } from '../../../areas/health/health-commands';
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
 import { openScreen } from '../../../testing/open-screen';
@@ -19,6 +19,21 @@ test('a group shows as many calves as it counts, and a search counts with them',
   expect(calves()).toBeLessThan(all);
   group().click();
   await screen.settle(() => calves() === all);
+});
+
+test('a page that stays open past midnight names the new day, whose checks it lists', async () => {
+  const screen = await openScreen(HealthscorerBadListComponent, {}, { user: 'farmer' });
+  const { config, converters } = screen.services;
+  const namesToday = () => {
+    const picker = screen.element.querySelector('app-ov-datepicker');
+    const text = [picker?.textContent, picker?.querySelector('input')?.value].join(' ');
+    return text.includes(` - ${String(converters.calcDateTime(Date.now() / 1000, 'date'))}`);
+  };
+  await screen.settle(namesToday);
+  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
+  config['passing'].run();
+  await screen.settle(namesToday);
+  vi.useRealTimers();
 });
 
 test('whoever comes for one calf finds it alone, and reads what was found', async () => {

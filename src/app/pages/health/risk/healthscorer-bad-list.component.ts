@@ -11,6 +11,7 @@ import {
   type DateSelection,
 } from '../../../controls/pickers/ov-datepicker.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
+import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import { startOfDay } from '../../../core/format/days';
 import type { LabelKey } from '../../../core/format/label-keys';
@@ -64,6 +65,7 @@ const compact = (text: string) => text.toLowerCase().replace(/\s/g, '');
   styleUrl: './healthscorer-bad-list.component.css',
 })
 export class HealthscorerBadListComponent {
+  private readonly config = inject(Config);
   private readonly converters = inject(Converters);
   private readonly health = inject(HealthscorerService);
 
@@ -75,11 +77,11 @@ export class HealthscorerBadListComponent {
     order: () => [this.search(), this.filter_by()].join(' '),
   });
 
-  /** Until somebody picks days: the last ones, up to whatever comes in. */
-  private readonly opened = Math.floor(Date.now() / 1000);
-  protected readonly start_date = signal(beforeDays(this.opened, daysShown));
+  /** Until somebody picks days: the last ones, up to whatever comes in, also on the next day. */
+  private readonly today = computed(() => startOfDay(this.config.minute()));
+  protected readonly start_date = signal(beforeDays(Math.floor(Date.now() / 1000), daysShown));
   protected readonly end_date = signal<number | undefined>(undefined);
-  protected readonly last_day = computed(() => this.end_date() ?? this.opened);
+  protected readonly last_day = computed(() => this.end_date() ?? this.today());
 
   protected readonly search = signal(this.calfToShow());
   protected readonly filter_by = signal<RiskGroup | undefined>(undefined);
@@ -119,7 +121,7 @@ export class HealthscorerBadListComponent {
   protected changeDate({ timestamps }: DateSelection): void {
     // Noon stands for a day, and the whole of it counts.
     this.start_date.set(startOfDay(timestamps?.start ?? 0));
-    this.end_date.set(startOfDay(timestamps?.end ?? this.opened, 1) - 1);
+    this.end_date.set(startOfDay(timestamps?.end ?? this.today(), 1) - 1);
   }
 
   protected setFilter(group: RiskGroup): void {
