@@ -16,11 +16,17 @@ export class LateRefusals {
 
   constructor(private readonly services: Needs) {}
 
-  add({ CALF_iso = '' }: CommandMessage, reply: ServerMessage): void {
+  add(message: CommandMessage, reply: ServerMessage): void {
+    const { CALF_iso = '' } = message;
     const { converters, dataHandler } = this.services;
-    const number = dataHandler.getCalvesListIso()[CALF_iso]?.CALF_number ?? '';
+    const present = dataHandler.getCalvesListIso()[CALF_iso];
+    const number = (present ?? dataHandler.getTempCalf(message, CALF_iso))?.CALF_number ?? '';
     const answer = { state: 'refused', word: reply.message ?? reply.answer ?? '', reply } as const;
-    this.parts.push({ name: `${converters.getLabel('calf')} ${number}`, answer });
+    this.parts.push({
+      name: `${converters.getLabel('calf')} ${number}`,
+      answer,
+      why: present ? undefined : converters.getLabel('calf_is_gone'),
+    });
     if (this.parts.length === 1) setTimeout(() => this.tell(), burstTime);
   }
 

@@ -56,19 +56,25 @@ test('a check without a calf cannot be saved, and its result goes by itself', as
   expect(screen.find('app-calf-selection').hidden).toBe(false);
 });
 
+/** Begins with the first calf that is listed. */
+async function choose({ element, farm, find, settle }: Screen<HealthScorerComponent>) {
+  find('.calf .primary').click();
+  await settle(() => element.querySelector('h2') !== null);
+  const number = Number(/\d+/.exec(find('h2').textContent)?.[0]);
+  const calf = [...farm.home.calves.values()].find(({ CALF_number }) => CALF_number === number);
+  if (!calf) throw new Error('The farm has no such calf.');
+  const { CALF_iso, feeder } = calf;
+  return { calf, number, address: { ...feeder.address, CALF_iso } };
+}
+
 test('a calf that others renumber and move while it is judged is named and saved as it is now', async () => {
   const screen = await open();
   const { farm, find, settle, text } = screen;
-  find('.calf .primary').click();
-  await settle(() => screen.element.querySelector('h2') !== null);
-  const number = Number(/\d+/.exec(find('h2').textContent)?.[0]);
-  const calf = [...farm.home.calves.values()].find(({ CALF_number }) => CALF_number === number);
-  const other = farm.home.feeders.find((feeder) => feeder !== calf?.feeder);
-  if (!calf || !other) throw new Error('The farm has no such calf or feeder.');
+  const { calf, address } = await choose(screen);
+  const other = farm.home.feeders.find((feeder) => feeder !== calf.feeder);
+  if (!other) throw new Error('The farm has one feeder.');
   const device = await logIn(farm);
-  const { CALF_iso, feeder } = calf;
-  const data = { CALF_number: 8888 };
-  await device.ask({ cmd: 'SET_CALF_values', ...feeder.address, CALF_iso, data });
+  await device.ask({ cmd: 'SET_CALF_values', ...address, data: { CALF_number: 8888 } });
   await settle(() => text().includes('Calf 8888'));
 
   moveCalf(farm.home, calf, other);
@@ -76,5 +82,22 @@ test('a calf that others renumber and move while it is judged is named and saved
   find('.buttons .primary').click();
   const saved = () => farm.heard().find(({ cmd }) => cmd === 'SET_HEALTHSCORE');
   await settle(() => saved() !== undefined);
-  expect(saved()).toMatchObject({ ...other.address, CALF_iso });
+  expect(saved()).toMatchObject({ ...other.address, CALF_iso: calf.CALF_iso });
+});
+
+test('when its calf has left meanwhile, a refused check says which one and why', async () => {
+  const screen = await open();
+  const { farm, find, services, settle } = screen;
+  const { number, address } = await choose(screen);
+  const device = await logIn(farm);
+  const { CALF_iso } = address;
+  await device.ask({ cmd: 'CALF_chancel', ...address, data: { CALF_iso } });
+  await settle(() => !(CALF_iso in services.dataHandler.getCalvesListIso()));
+  await judge(screen);
+  find('.buttons .primary').click();
+  await settle(() => services.config.open_modals().length > 0);
+  const why = 'This calf feeds nowhere on the farm any more.';
+  expect(services.config.open_modals()).toMatchObject([
+    { parts: [{ name: `Calf ${number}`, why }] },
+  ]);
 });
