@@ -13,6 +13,7 @@ export default defineConfig({
   use: {
     launchOptions: { executablePath: findChromium() },
     screenshot: 'only-on-failure',
-    trace: 'retain-on-failure',
+    // Pictures of each moment are a fifth of what a journey costs.
+    trace: { mode: 'retain-on-failure', screenshots: false },
   },
 });

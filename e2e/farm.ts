@@ -16,6 +16,8 @@ interface Journey {
   errors: string[];
   /** Who serves the page; the same build stands in all three places. */
   environment: 'VELMORA.LOCAL' | 'VELMORA.NET' | 'VELMORA.APP';
+  /** Pages that nobody has opened yet are fetched as well: for journeys that lose the connection. */
+  fetchesAhead: boolean;
   /** Who is logged in when the journey starts, on the start page; nobody when not given. */
   user: string | undefined;
   /** Tells the farm to fall silent, refuse, delay, hang up …; it is well again afterwards. */
@@ -23,22 +25,18 @@ interface Journey {
 }
 
 export const test = base.extend<Journey>({
-  // eslint-disable-next-line no-empty-pattern -- Playwright reads the names from the pattern
-  farm: async ({}, use) => {
-    const own = await startFarm('dist-journey');
+  farm: async ({ environment, fetchesAhead }, use) => {
+    const settings = JSON.stringify({ environment, fetch_ahead: fetchesAhead });
+    const own = await startFarm('dist-journey', ['--override', settings]);
     await use(own.address);
     own.stop();
   },
   baseURL: ({ farm }, use) => use(farm),
   environment: ['VELMORA.LOCAL', { option: true }],
+  fetchesAhead: [false, { option: true }],
   expected: [undefined, { option: true }],
   user: [undefined, { option: true }],
-  // Node's own `fetch`, as Playwright's waits for 5 s when it meets a connection that is ending.
-  page: async ({ page, farm, environment, user }, use) => {
-    const settings = (await (await fetch(`${farm}settings.json`)).json()) as object;
-    await page.route('**/settings.json', (route) =>
-      route.fulfill({ json: { ...settings, environment } }),
-    );
+  page: async ({ page, environment, user }, use) => {
     if (user) {
       await page.goto('/');
       await logIn(page, environment === 'VELMORA.LOCAL' ? undefined : 'Sonnenhof', user);

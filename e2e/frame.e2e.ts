@@ -237,7 +237,11 @@ test.describe('on a phone', () => {
 });
 
 test.describe('without a connection', () => {
-  test.use({ user: 'farmer', expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/ });
+  test.use({
+    user: 'farmer',
+    fetchesAhead: true,
+    expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/,
+  });
 
   test('pages open that nobody has looked at before', async ({ page, context, disturb }) => {
     // Fetched last of all.

@@ -33,6 +33,7 @@ test.describe('without a connection', () => {
   test.use({
     ...phone,
     user: 'farmer',
+    fetchesAhead: true,
     expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/,
   });
 
@@ -68,7 +69,11 @@ test.describe('without a connection', () => {
 });
 
 test.describe('on a device without room', () => {
-  test.use({ user: 'farmer', expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/ });
+  test.use({
+    user: 'farmer',
+    fetchesAhead: true,
+    expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/,
+  });
 
   test('whoever judges without a connection hears that he must leave the app open', async ({
     page,
@@ -105,7 +110,7 @@ test.describe('with photos', () => {
     disturb,
   }) => {
     await openPhotos(page);
-    const take = page.getByRole('button', { name: 'Take a photo' });
+    const take = page.getByRole('button', { name: 'Take a photo', exact: true });
     for (let photo = 1; photo <= 10; photo++) {
       const camera = page.waitForEvent('filechooser');
       await take.click();

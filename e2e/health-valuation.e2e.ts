@@ -64,7 +64,10 @@ test.describe('on a phone', () => {
   });
 
   test.describe('without a connection', () => {
-    test.use({ expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/ });
+    test.use({
+      fetchesAhead: true,
+      expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/,
+    });
 
     test('a check waits here, goes on with level 2, and reaches the farm later', async ({
       page,

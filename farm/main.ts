@@ -18,6 +18,7 @@ const help = `Options, such as "npm start -- --port 8081":
   --page dist            folder with the built app
   --no-page              serve no app, only the relay
   --setting farm         who serves the page: farm (the farm server), cloud, or app (as on a phone)
+  --override '{ … }'     what settings.json says besides
   --size normal          normal, or large: 2,000 calves on 12 feeders, 600 boxes
   --seed 1               another number makes another farm`;
 
@@ -37,6 +38,7 @@ function readOptions() {
         page: { type: 'string', default: 'dist' },
         'no-page': { type: 'boolean' },
         setting: { type: 'string', default: 'farm' },
+        override: { type: 'string', default: '{}' },
         size: { type: 'string', default: 'normal' },
         seed: { type: 'string', default: '1' },
         help: { type: 'boolean' },
@@ -55,6 +57,7 @@ if (options.help) {
 }
 const environment = environments[options.setting as keyof typeof environments];
 const size = options.size;
+const override = JSON.parse(options.override) as object;
 if (!environment || (size !== 'normal' && size !== 'large')) fail(help);
 
 const farm = new Farm({
@@ -114,7 +117,7 @@ async function answerSettings(request: IncomingMessage, response: ServerResponse
   const relay_url = `ws://${request.headers.host}`;
   // A phone on the same network finds the farm server where it found the page.
   const default_local_url = request.headers.host?.replace(/:\d+$/, '');
-  const own = { environment, local_port, default_local_url, relay_url };
+  const own = { environment, local_port, default_local_url, relay_url, ...override };
   const text = await new Page(options.page).settings(own);
   response.setHeader('content-type', 'application/json').setHeader('cache-control', 'no-cache');
   response.end(text);

@@ -68,7 +68,7 @@ async function start(): Promise<void> {
       ),
       provideAppInitializer(() => {
         pageRouter.connect(inject(Router), inject(StepBack));
-        void fetchAhead(pages, Object.values(dialogTypes));
+        if (settings.fetch_ahead) void fetchAhead(pages, Object.values(dialogTypes));
       }),
       // Reports fields that changed without a signal. Does nothing in production builds.
       provideCheckNoChangesConfig({ exhaustive: true, interval: 1000 }),

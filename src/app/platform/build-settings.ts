@@ -42,6 +42,8 @@ export interface BuildSettings {
   hosting_terms_url: string;
   /** Host name of the server with the online manuals; empty where there is none. */
   manual_host: string;
+  /** Whether pages that nobody has opened yet are fetched for the time without a connection. */
+  fetch_ahead: boolean;
   /** The page of this app in the store that it came from. */
   store_url: string;
 }
@@ -71,6 +73,7 @@ const defaults: BuildSettings = {
   hosting_privacy_url: '',
   hosting_terms_url: '',
   manual_host: '',
+  fetch_ahead: true,
   store_url: '',
 };
 
