@@ -92,7 +92,7 @@ test.describe('on a phone', () => {
     const first = await shown(page).innerText();
     await drag(page, { ...start, x: 352 }, 0, 210);
     await expect(shown(page)).not.toHaveText(first);
-    await expect(row(page, 1)).toBeInViewport();
+    await expect(shown(page)).toHaveText(/^\d\d? - /);
 
     await expect(page.getByRole('columnheader', { name: 'Birth' })).toBeVisible();
     await drag(page, start, -240, 0);
