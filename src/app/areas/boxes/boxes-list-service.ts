@@ -42,13 +42,11 @@ export class BoxesListService {
     });
   }
 
-  /** By taxi and number. A changed box is another object than before. */
+  /** In the order first seen. A changed box is another object than before. */
   get boxes(): Box[] {
     this.changes.watch();
     const today = this.today();
-    return [...this.known.values()]
-      .sort((a, b) => a.taxi_id.localeCompare(b.taxi_id) || a.box_number - b.box_number)
-      .map((box) => this.agedBy(today, box));
+    return [...this.known.values()].map((box) => this.agedBy(today, box));
   }
 
   /** Until then an empty list says nothing. */

@@ -45,14 +45,6 @@ test('a full list replaces the boxes of its taxis only, and part of a box change
   expect(boxes()).toEqual(['A1']);
 });
 
-test('boxes have one order on all devices, whichever of them was told first', () => {
-  const { service, tell } = setUp(BoxesListService);
-  const box = (taxi_id: string, box_number: number) => ({ taxi_id, box_number });
-  tell('EVENT_pvn4_box', box('B', 1));
-  tell('GET_pvn4_boxes', [box('A', 10), box('B', 1), box('A', 9)]);
-  expect(service.boxes).toMatchObject([box('A', 9), box('A', 10), box('B', 1)]);
-});
-
 test('calves grow a day older at midnight, also when their server has not told it yet', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 28, 23, 50) });
   const { service, tell, minute } = setUp(BoxesListService);
