@@ -47,6 +47,8 @@ interface Clock {
   ],
   templateUrl: './settings-date-time.component.html',
   styleUrl: './settings-date-time.component.css',
+  // A phone that wakes up shows the right time at once.
+  host: { '(document:visibilitychange)': 'tick()' },
 })
 export class SettingsDateTimeComponent {
   private readonly config = inject(Config);
@@ -104,8 +106,12 @@ export class SettingsDateTimeComponent {
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-settings-date-time';
-    const clock = setInterval(() => this.now.set(Date.now()), 1000);
+    const clock = setInterval(() => this.tick(), 1000);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
+  }
+
+  protected tick(): void {
+    this.now.set(Date.now());
   }
 
   private write(date: string): string {
