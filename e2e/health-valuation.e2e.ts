@@ -88,7 +88,9 @@ test.describe('on a phone', () => {
       const checks = calf(page, '143').getByRole('img');
       await expect(checks).toHaveAccessibleName(/Not on the farm yet/);
       await press(page, 'Judge calf: DE 0121300143');
-      await answer(page, 'Continue', 'Mushy', 'Yes');
+      // The list behind has "Continue without calf".
+      await press(page, /^Continue$/);
+      await answer(page, 'Mushy', 'Yes');
       await expect(page.getByText('Not on the farm yet')).toBeVisible();
       await context.setOffline(false);
       await disturb({ silent: false });
