@@ -137,6 +137,9 @@ function answer(request: IncomingMessage, response: ServerResponse): Promise<voi
   return Promise.resolve();
 }
 
+// Node keeps the compiled code for the next start only when a program ends by itself.
+process.on('SIGTERM', () => process.exit());
+
 const pageServer = createServer((request, response) => {
   answer(request, response).catch((error: unknown) => {
     response.writeHead(500).end(String(error));

@@ -10,7 +10,11 @@ export interface OwnFarm {
 
 export async function startFarm(folder: string, more: readonly string[] = []): Promise<OwnFarm> {
   const options = ['--port', '0', '--page', folder, ...more];
-  const child = start('farm/main.ts', options, { stdio: ['ignore', 'pipe', 'inherit'] });
+  const child = start('farm/main.ts', options, {
+    stdio: ['ignore', 'pipe', 'inherit'],
+    // Halves what its start costs.
+    env: { ...process.env, NODE_COMPILE_CACHE: 'node_modules/.cache/farm' },
+  });
   if (!child.stdout) throw new Error('The farm says nothing.');
   let address: string | undefined;
   for await (const line of createInterface(child.stdout)) {
