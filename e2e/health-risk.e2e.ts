@@ -23,7 +23,8 @@ test('a calf with a finding is counted among those at risk, and shows it', async
   await press(page, 'Judge calf: DE 0121300143');
   const answer = (name: string) => page.getByRole('group').getByRole('button', { name }).click();
   for (const name of ['Attentive', 'Calm', 'Soft']) await answer(name);
-  await press(page, 'Continue');
+  // The list behind has "Continue without calf".
+  await page.getByRole('button', { name: 'Continue', exact: true }).click();
   for (const name of ['Runny', 'None', 'Attentive']) await answer(name);
   await press(page, 'Yes');
   await expect(page.getByText('The farm has the result')).toBeVisible();
