@@ -61,6 +61,8 @@ for (const [device, viewport] of Object.entries({ phone, laptop })) {
       test('who has forgotten his password gets a mail', async ({ page }) => {
         await page.goto('/');
         await page.getByRole('button', { name: 'Forgot your password?' }).click();
+        // The login has fields of the same names, and goes a moment after the press.
+        await expect(page.getByRole('heading', { name: 'Recover password' })).toBeVisible();
         await page.getByLabel('Farm').fill('Sonnenhof');
         await page.getByLabel('Username').fill('nobody');
         await page.getByRole('button', { name: 'Submit' }).click();
