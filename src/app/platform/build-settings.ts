@@ -28,6 +28,13 @@ export interface BuildSettings {
   demo_user_name: string;
   demo_password: string;
   fair_demo_user_name: string;
+  /** Websocket address, without its path, of the relay that shows the displays of machines. */
+  display_relay_url: string;
+  /** Websocket addresses of the relay's two displays that anybody may try. */
+  feeder_demo_url: string;
+  scale_demo_url: string;
+  /** The relay answers for it: it is never sent, but without one the display does not open. */
+  display_password: string;
   /** Opens the displays of the demo feeder and the demo scale for a while; an empty one opens nothing. */
   display_demo_password: string;
   /** Opens them without an end. */
@@ -63,6 +70,10 @@ const defaults: BuildSettings = {
   demo_user_name: 'kavu',
   demo_password: 'kavu',
   fair_demo_user_name: 'palmosin',
+  display_relay_url: '',
+  feeder_demo_url: '',
+  scale_demo_url: '',
+  display_password: 'abc',
   display_demo_password: 'kavu',
   display_service_password: '',
   maker_address: '',

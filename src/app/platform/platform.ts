@@ -19,6 +19,8 @@ export interface Platform {
   readonly files: DeviceFiles;
   readonly links: Links;
   readonly clipboard: ClipboardText;
+  /** Only on phones and tablets. */
+  readonly bluetooth?: Bluetooth;
   /** Only in the desktop shell. */
   readonly shell?: DesktopShell;
 }
@@ -151,4 +153,45 @@ export interface ClipboardText {
 export interface DesktopShell {
   send(channel: string, value: unknown): void;
   receive(channel: string, handler: (value: unknown) => void): void;
+}
+
+/** A Bluetooth device as it announces itself, several times a second. */
+export interface BluetoothSighting {
+  deviceId: string;
+  /** Empty where it has none. */
+  name: string;
+  /** Services that it announces. */
+  uuids: readonly string[];
+  /** Strength of its signal in dBm. */
+  rssi: number;
+}
+
+export interface BluetoothServiceInfo {
+  uuid: string;
+  characteristics: readonly { uuid: string }[];
+}
+
+/** Bluetooth Low Energy accessories nearby. Each call fails when the adapter is off or refuses. */
+export interface Bluetooth {
+  /** Before any other call; harmless when repeated. */
+  initialize(): Promise<void>;
+  /** Asks the user to switch the adapter on. */
+  requestEnable(): Promise<void>;
+  disable(): Promise<void>;
+  isEnabled(): Promise<boolean>;
+  onEnabledChange(handler: (enabled: boolean) => void): Promise<void>;
+  /** Saves power, and reports a device each time it announces itself. */
+  startScan(handler: (sighting: BluetoothSighting) => void): Promise<void>;
+  stopScan(): Promise<void>;
+  connect(deviceId: string, onDisconnect: () => void): Promise<void>;
+  disconnect(deviceId: string): Promise<void>;
+  getServices(deviceId: string): Promise<readonly BluetoothServiceInfo[]>;
+  read(deviceId: string, service: string, characteristic: string): Promise<DataView>;
+  startNotifications(
+    deviceId: string,
+    service: string,
+    characteristic: string,
+    handler: (data: DataView) => void,
+  ): Promise<void>;
+  isBonded(deviceId: string): Promise<boolean>;
 }
