@@ -13,8 +13,8 @@ import { EmptyComponent } from '../../controls/state/empty.component';
 import { SilentServerComponent } from '../../controls/state/silent-server.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { Config } from '../../core/app/config';
+import { injectCountdown } from '../../core/app/countdown';
 import { lasting } from '../../core/app/lasting';
-import { writeDuration } from '../../core/format/dates';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
@@ -73,12 +73,8 @@ export class RegistrationComponent {
   protected readonly isSilent = lasting(() => this.languages().length === 0, 3000);
   private readonly language = signal('');
   protected readonly registration = signal<Registration | undefined>(undefined);
-  /** Seconds until the code is worth nothing. */
-  private readonly left = signal(validity);
-  protected readonly timer = computed(() =>
-    this.registration() && this.left() < validity ? writeDuration(this.left()) : undefined,
-  );
-  private countdown?: ReturnType<typeof setInterval>;
+  /** Until the code is worth nothing. */
+  protected readonly countdown = injectCountdown(() => this.giveUp());
 
   /** The header's way back from a failure leads to what was typed. */
   protected readonly backToForm = computed(() =>
@@ -96,7 +92,6 @@ export class RegistrationComponent {
         if (state === 'SET_REGISTRATION_TOKEN') this.codeEntered(data);
       });
     inject(DestroyRef).onDestroy(() => {
-      clearInterval(this.countdown);
       this.wsHandler.websocket_connection_state_callback = undefined;
     });
     if (this.wsHandler.getCloudServerState() === 'CONNECTED') void this.loadLanguages();
@@ -115,7 +110,7 @@ export class RegistrationComponent {
     const answer = await this.ask(getRegistrationId(), { loading: 'LOGIN' });
     if (answer.state !== 'done') return;
     this.registration.set(answer.data);
-    this.countDown();
+    this.countdown.start(validity);
   }
 
   protected async registerFarm(account: FarmAccount): Promise<void> {
@@ -141,17 +136,6 @@ export class RegistrationComponent {
   private async loadLanguages(): Promise<void> {
     const answer = await this.ask(getLanguages(), { loading: 'LOGIN' });
     if (answer.state === 'done') this.languages.set(answer.data);
-  }
-
-  /** By the clock, as a window in the background gets no tick for a minute. */
-  private countDown(): void {
-    const end = Date.now() + validity * 1000;
-    clearInterval(this.countdown);
-    this.left.set(validity);
-    this.countdown = setInterval(() => {
-      this.left.set(Math.max(0, Math.round((end - Date.now()) / 1000)));
-      if (this.left() === 0) this.giveUp();
-    }, 1000);
   }
 
   private codeEntered({ message, data }: ServerMessage): void {
@@ -181,7 +165,7 @@ export class RegistrationComponent {
   }
 
   private forget(): void {
-    clearInterval(this.countdown);
+    this.countdown.stop();
     this.registration.set(undefined);
   }
 }
