@@ -32,6 +32,7 @@ import { taxiSyncArea } from './areas/taxis/sync.ts';
 import { taxiTimerArea } from './areas/taxis/timers.ts';
 import { taxiArea } from './areas/taxis/taxis.ts';
 import { updateArea } from './areas/server/updates.ts';
+import { userArea } from './areas/users/users.ts';
 import { valuationArea } from './areas/health/valuations.ts';
 
 export const areas: Readonly<Record<string, Area>> = {
@@ -68,6 +69,7 @@ export const areas: Readonly<Record<string, Area>> = {
   'taxi-timers': taxiTimerArea,
   taxis: taxiArea,
   updates: updateArea,
+  users: userArea,
   valuations: valuationArea,
 };
 

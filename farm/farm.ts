@@ -109,6 +109,7 @@ export class Farm {
   /** When the clock was stopped: a restless farm says nothing new either. */
   private stoppedAt: number | undefined;
   private turn = 0;
+  private lastFarm = 0;
   private readonly common: Pick<BarnOptions, 'seed' | 'timezone' | 'now'>;
   /** Until when each farm has told what happened. */
   private readonly told = new Map<Barn, Clock>();
@@ -138,11 +139,16 @@ export class Farm {
 
   /** One more farm. */
   found(farm_name: string, size: BarnOptions['size'] = 'normal'): Barn {
-    const farm_id = this.barns.size + 1;
+    const farm_id = ++this.lastFarm;
     const barn = new Barn({ ...this.common, farm_id, farm_name, size });
     this.barns.set(farm_id, barn);
     this.told.set(barn, barn.clock);
     return barn;
+  }
+
+  /** With the one at home, which goes on when the cloud has forgotten it. */
+  get all(): Set<Barn> {
+    return new Set([this.home, ...this.barns.values()]);
   }
 
   /** Whether nobody can connect: a server that is switched off cannot be reached on its network. */
@@ -162,6 +168,11 @@ export class Farm {
   /** Closes every connection of one side, or of both. */
   hangUp(side?: Side): void {
     this.toAll((app) => (side ?? app.side) === app.side && app.hangUp());
+  }
+
+  /** Hangs up on those who have lost their account. */
+  dismiss(isMeant: (app: Connection) => boolean): void {
+    this.toAll((app) => isMeant(app) && app.hangUp());
   }
 
   /** Sends raw text to every connected app, malformed on purpose if wanted. */
@@ -191,7 +202,7 @@ export class Farm {
    * program calls it every second. Tests call it when they want something to happen.
    */
   live(): void {
-    for (const barn of this.barns.values()) {
+    for (const barn of this.all) {
       const since = this.told.get(barn);
       this.told.set(barn, barn.clock);
       if (!since || since.now >= barn.clock.now) continue;
@@ -205,7 +216,7 @@ export class Farm {
   repeat(): void {
     this.turn = (this.turn + 1) % turns;
     const watched = new Set(Array.from(this.connections, ({ barn }) => barn));
-    for (const barn of this.barns.values()) {
+    for (const barn of this.all) {
       if (!watched.has(barn)) continue;
       const all = Object.values(areas)
         .flatMap(({ repeats = [] }) => repeats)
@@ -255,7 +266,7 @@ export class Farm {
 
   /** @internal Sends the events that a command or the passing of time has caused. */
   spreadNews(): void {
-    for (const barn of this.barns.values()) {
+    for (const barn of this.all) {
       for (const { message, to } of barn.takeNews()) {
         if (this.isOff(message)) continue;
         this.toAll((app) => {

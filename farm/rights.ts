@@ -2,6 +2,7 @@
 import type { RightsArea, RightsItem } from '../src/app/core/session/rights.ts';
 import type { Answer, Commands } from './area.ts';
 import { recordOf, refusalOf } from './wire.ts';
+import type { Message } from './wire.ts';
 
 export type Right = 'granted' | 'none' | 'granted_fixed' | 'none_fixed';
 export type Rights = Record<string, Record<string, Right | Record<string, Right>>>;
@@ -60,7 +61,13 @@ const pages: { readonly [Area in RightsArea]: readonly RightsItem<Area>[] } = {
   ],
 };
 
-/** The same rights on every page, or on those that are named, and none on the others. */
+/** Pages on which there is nothing to change. */
+const readOnly = new Set(['feeder_help', 'pj_help', 'settings_info']);
+
+/**
+ * The same rights on every page, or on those that are named, and none on the others. Everybody who
+ * is let in sees the start page.
+ */
 export function rights(
   access: Right,
   manage: Right,
@@ -69,13 +76,27 @@ export function rights(
   return Object.fromEntries(
     Object.entries(pages).map(([area, items]) => {
       const isNamed = areas.includes(area as RightsArea);
-      const right = {
-        access: isNamed ? access : 'none',
-        manage: isNamed ? manage : 'none',
-      } as const;
-      return [area, { ...right, ...Object.fromEntries(items.map((item) => [item, right])) }];
+      const right = (item?: string): Record<string, Right> => ({
+        access: area === 'start_page' ? 'granted_fixed' : isNamed ? access : 'none',
+        manage: item && readOnly.has(item) ? 'none_fixed' : isNamed ? manage : 'none',
+      });
+      return [
+        area,
+        { ...right(), ...Object.fromEntries(items.map((item) => [item, right(item)])) },
+      ];
     }),
   );
+}
+
+const isOpen = (right: unknown) => right === 'granted' || right === 'none';
+
+/** Takes over each right that may be chosen. What is fixed stays, and nothing is added. */
+export function choose(rights: Message, wanted: unknown): void {
+  for (const [key, right] of Object.entries(rights)) {
+    const wish = recordOf(wanted)[key];
+    if (typeof right === 'object') choose(recordOf(right), wish);
+    else if (isOpen(right) && isOpen(wish)) rights[key] = wish;
+  }
 }
 
 const isGranted = (right: unknown) => right === 'granted' || right === 'granted_fixed';
@@ -92,6 +113,7 @@ function has(right: 'access' | 'manage', rights: Rights, what: Managed): boolean
 }
 
 export const mayManage = (rights: Rights, what: Managed) => has('manage', rights, what);
+export const mayOpen = (rights: Rights, what: Managed) => has('access', rights, what);
 
 const guarded =
   (right: 'access' | 'manage') =>

@@ -17,8 +17,8 @@ export interface User {
   password: string;
   /** The only farm of somebody who has registered it; the others work on all farms of the beginning. */
   farm_id?: number;
-  /** Has a mail address to which a new password can be sent. */
-  mail: boolean;
+  /** Where a new password can be sent to, if he has an address. */
+  mail: string;
   /** Chooses one of several farms. */
   technician: boolean;
   /** Has agreed to the privacy terms. */
@@ -29,16 +29,14 @@ export interface User {
   settings: Message;
 }
 
-function user(
-  user_id: number,
-  user_name: string,
-  roles: Partial<Omit<User, 'user_id' | 'user_name'>> = {},
-): User {
+type Roles = Partial<Omit<User, 'user_id' | 'user_name'>>;
+
+function user(user_id: number, user_name: string, roles: Roles = {}): User {
   return {
     user_id,
     user_name,
     password: user_name,
-    mail: true,
+    mail: `${user_name}@farm.example`,
     technician: false,
     agreed: true,
     user_access: rights('granted', 'granted'),
@@ -54,18 +52,21 @@ export const newUsers = (): User[] => [
     settings: { is_admin: true },
     agreed_to_checks: Date.UTC(2026, 2, 1, 9) / 1000,
   }),
-  user(2, 'helper', { user_access: rights('granted', 'none'), mail: false }),
+  user(2, 'helper', { user_access: rights('granted', 'none') }),
   user(3, 'newcomer', { agreed: false }),
   user(4, 'service', { settings: { is_service: true } }),
   user(5, 'technician', { technician: true, settings: { is_service: true } }),
   user(6, 'developer', { settings: { is_developer: true, is_admin: true } }),
   user(7, 'apprentice', {
     user_access: rights('granted', 'none', ['start_page', 'feeder']),
+    mail: '',
     settings: { language: 'de' },
   }),
   user(8, 'herdsman', {
     user_access: rights('granted', 'granted', ['start_page', 'feeder', 'health_score']),
   }),
+  // The build knows him by his id, and shows him the page for new farm servers.
+  user(9, 'installer', { settings: { is_service: true } }),
 ];
 
 /** Apps older than this are told to update. */
@@ -84,6 +85,8 @@ export class Accounts {
   private readonly sessions = new Map<string, User>();
   private readonly withdrawn = new Set<string>();
   private logins: number;
+  /** No id is given twice: a login token of a deleted account would open the next one. */
+  private lastId = this.users.length;
 
   /** `began`: Unix seconds. Logins count on from there, so that a restart gives no token twice. */
   constructor(seed: number, timezone: string, began: number) {
@@ -121,12 +124,18 @@ export class Accounts {
       : own === farm_id;
   }
 
-  /** Somebody who has registered a farm may do everything there. */
-  add(farm_id: number, user_name: string, password: string, settings: Message): void {
-    const common = { timezone: this.users[0]?.settings['timezone'], is_admin: true };
-    const roles = { farm_id, password, agreed: false, settings: { ...common, ...settings } };
-    this.users.push(user(this.users.length + 1, user_name, roles));
+  /** Whoever belongs to a farm. Technicians only visit it. */
+  of = ({ farm_id }: Barn): User[] =>
+    this.users.filter((user) => !user.technician && this.isOf(user, farm_id));
+
+  /** Somebody new, who is asked for the privacy agreement when he comes first. */
+  add(user_name: string, { settings, ...roles }: Roles): void {
+    const timezone = this.users[0]?.settings['timezone'];
+    const own = { ...roles, agreed: false, settings: { timezone, ...settings } };
+    this.users.push(user(++this.lastId, user_name, own));
   }
+
+  remove = (user: User) => void this.users.splice(this.users.indexOf(user), 1);
 
   byLoginToken(token: string): { user: User; farm_id: number } | undefined {
     const [id, farm_id = 0, login = 0] = token.split('-').map(Number);
@@ -135,7 +144,11 @@ export class Accounts {
     return valid ? { user, farm_id } : undefined;
   }
 
-  bySession = (session: string) => this.sessions.get(session);
+  bySession(session: string): User | undefined {
+    const user = this.sessions.get(session);
+    return user && this.users.includes(user) ? user : undefined;
+  }
+
   withdraw = (token: string) => void this.withdrawn.add(token);
 }
 
@@ -184,11 +197,14 @@ function loginRecord(farm: Farm, connection: Connection, user: User, login_token
 
 /** Who asks to be let in, and to which farm: by token, or by name and password. */
 function admit({ farm, connection, command }: Visit): { user?: User; barn?: Barn } {
-  const { accounts, barns, home } = farm;
+  const { accounts, barns, home, nowhere } = farm;
   const token = sentText(command['login_token']);
   if (token) {
     const known = accounts.byLoginToken(token);
-    return known ? { user: known.user, barn: barns.get(known.farm_id) ?? home } : {};
+    const barn = connection.side === 'local' ? home : barns.get(known?.farm_id ?? 0);
+    return known
+      ? { user: known.user, barn: barn ?? (known.user.technician ? nowhere : undefined) }
+      : {};
   }
   if (command['service_connection_token'] === 'service') {
     return { user: accounts.byName('service', home.farm_id), barn: home };
@@ -231,8 +247,9 @@ const visits: Visits = {
   RECONNECT({ farm, connection, command }) {
     const user = farm.accounts.bySession(sentText(command['session_token']));
     if (!user || (user.technician && connection.side === 'cloud')) return { message: 'DENIED' };
-    const barn = farm.barns.get(sentInt(command['farm_id'])) ?? farm.home;
-    if (!farm.accounts.isOf(user, barn.farm_id)) return { message: 'DENIED' };
+    const barn =
+      connection.side === 'local' ? farm.home : farm.barns.get(sentInt(command['farm_id']));
+    if (!barn || !farm.accounts.isOf(user, barn.farm_id)) return { message: 'DENIED' };
     connection.user = user;
     connection.barn = barn;
     if (connection.side === 'local') tellOfCloud(connection.barn, user);
@@ -271,7 +288,7 @@ const commands: Commands = {
   },
 };
 
-const tellOfRights = (barn: Barn, user: User) =>
+export const tellOfRights = (barn: Barn, user: User) =>
   barn.tell({ cmd: 'GET_USER_ACCESS', data: user.user_access }, user);
 
 export const accountArea: Area = {

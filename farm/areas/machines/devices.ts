@@ -151,8 +151,8 @@ const deviceList = ({ farm_id, devices }: Barn): Message => ({
 });
 
 /** A machine that is switched off takes those behind it along. */
-function watchMachines({ barns, disturbance: { off } }: Farm): void {
-  for (const barn of barns.values()) {
+function watchMachines({ all, disturbance: { off } }: Farm): void {
+  for (const barn of all) {
     let changed = false;
     const see = (machine: { state: string }, ...macs: string[]) => {
       const state = macs.some((mac) => off.includes(mac)) ? 'OFFLINE' : 'ONLINE';

@@ -63,7 +63,8 @@ function register({ farm, command }: Visit): Message {
   if (!farm_name || !user_name || !password) return { message: 'ERROR' };
   if (!isFree(farm, farm_name)) return { message: 'FARM_EXISTS' };
   const { farm_id } = farm.found(farm_name);
-  farm.accounts.add(farm_id, user_name, password, { language: data['language'] });
+  const settings = { is_admin: true, language: data['language'] };
+  farm.accounts.add(user_name, { farm_id, password, mail: sentText(data['mail']), settings });
   const registrations = registrationsOf(farm.home);
   registrations.splice(registrations.indexOf(registration), 1);
   return { message: 'SUCCESS' };

@@ -60,7 +60,7 @@ export function restart(barn: Barn, velmora: string, seconds: number): void {
 
 /** Meanwhile it says nothing, and the apps on the farm network lose their connection. */
 function watchRestarts(farm: Farm): void {
-  for (const barn of farm.barns.values()) {
+  for (const barn of farm.all) {
     for (const [velmora, until] of restartsOf(barn)) {
       const others = farm.disturbance.off.filter((mac) => mac !== velmora);
       const isBack = barn.now() >= until;
