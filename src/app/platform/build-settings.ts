@@ -49,6 +49,8 @@ export interface BuildSettings {
   hosting_terms_url: string;
   /** Host name of the server with the online manuals; empty where there is none. */
   manual_host: string;
+  /** Https address of the service that draws QR codes; empty where there is none. */
+  qr_code_url: string;
   /** Whether pages that nobody has opened yet are fetched for the time without a connection. */
   fetch_ahead: boolean;
   /** The page of this app in the store that it came from. */
@@ -84,6 +86,7 @@ const defaults: BuildSettings = {
   hosting_privacy_url: '',
   hosting_terms_url: '',
   manual_host: '',
+  qr_code_url: '',
   fetch_ahead: true,
   store_url: '',
 };

@@ -1,10 +1,28 @@
 import { Injectable, signal } from '@angular/core';
 
-/** The work instructions: what their page shows. */
+export type SopMode = 'overview' | 'view' | 'edit';
+
+/** The work instructions: what their page shows. What is in them knows `SopLibrary`. */
 @Injectable({ providedIn: 'root' })
 export class SopService {
-  /** "view" while somebody reads one of them. */
-  readonly current = signal<'overview' | 'view'>('overview');
+  private readonly shown = signal<{ mode: SopMode; id?: string }>({ mode: 'overview' });
+  /** "view" while somebody follows one of them. */
+  readonly current = (): SopMode => this.shown().mode;
+  readonly current_id = (): string | undefined => this.shown().id;
   /** The step of the guided walk through the reader: -1 begins it, and at -10 there is none. */
   readonly help_state = signal(-10);
+
+  /** The page goes to the list with any other word. */
+  navigate(mode: string, id?: string): void {
+    const isOne = (mode === 'view' || mode === 'edit') && id;
+    this.shown.set(isOne ? { mode, id } : { mode: 'overview' });
+  }
+
+  open(id: string): void {
+    this.navigate('view', id);
+  }
+
+  edit(id: string): void {
+    this.navigate('edit', id);
+  }
 }

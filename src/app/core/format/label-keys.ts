@@ -13,6 +13,7 @@ import type feeders from '../../../../labels/en/feeders.json';
 import type general from '../../../../labels/en/general.json';
 import type health from '../../../../labels/en/health.json';
 import type home from '../../../../labels/en/home.json';
+import type instructions from '../../../../labels/en/instructions.json';
 import type languages from '../../../../labels/en/languages.json';
 import type login from '../../../../labels/en/login.json';
 import type machineFiles from '../../../../labels/en/machine-files.json';
@@ -43,6 +44,7 @@ type Texts = typeof boxes &
   typeof general &
   typeof health &
   typeof home &
+  typeof instructions &
   typeof languages &
   typeof login &
   typeof machineFiles &

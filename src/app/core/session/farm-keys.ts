@@ -13,4 +13,5 @@ export const farmKeys = [
 
 const names: readonly string[] = [...farmKeys, 'GET_NOTIFICATIONS'];
 /** Technicians have one such record for each farm. */
-export const isFarmKey = (key: string): boolean => names.includes(key);
+export const isFarmKey = (key: string): boolean =>
+  names.includes(key) || key.startsWith('SOP:') || key === 'SOP_ENDS';

@@ -1,0 +1,133 @@
+/** The server that keeps the pictures of work instructions. The farm server names it. */
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { Config } from '../../core/app/config';
+import { OnlineStatus, type OnlineStatusEntry } from '../../core/app/online-status';
+import { LoginService } from '../../core/session/login-service';
+import type { SopMedia } from './sop-records';
+
+const patience = 30_000;
+
+/** Its name there: a picture that lacks one is not there. */
+export function getRemoteFilename({ remote_filename, mime_type }: SopMedia): string | undefined {
+  const ending = mime_type?.split('/')[1];
+  return remote_filename && ending ? `${remote_filename}.${ending}` : undefined;
+}
+
+/** Of an address that somebody else names, only host and port count. */
+function hostOf(address: string): string | undefined {
+  const url = address.includes('://') ? address : `https://${address}`;
+  return URL.canParse(url) ? new URL(url).host || undefined : undefined;
+}
+
+@Injectable({ providedIn: 'root' })
+export class CdmService {
+  private readonly config = inject(Config);
+  private readonly login = inject(LoginService);
+  private readonly host = signal<string | undefined>(undefined);
+  private isTesting = false;
+
+  /** Whether the last request to it, and the last answer about instructions, were good. */
+  readonly http = signal(false);
+  readonly ws = signal(false);
+  readonly is_online = computed(() => this.http() && this.ws());
+
+  constructor() {
+    inject(OnlineStatus).register('sop', this.status());
+    effect(() => {
+      this.config.minute();
+      if (!this.http() && this.host()) untracked(() => void this.test());
+    });
+  }
+
+  private status(): OnlineStatusEntry {
+    const { config, http, ws, is_online } = this;
+    const hasProblem = () => !is_online() && (http() || ws());
+    return {
+      name: 'sop',
+      get online() {
+        return is_online();
+      },
+      get hasProblem() {
+        return hasProblem();
+      },
+      get details() {
+        const members = [
+          { name: 'WebSocket', isOnline: ws() },
+          { name: 'HTTP', isOnline: http() },
+        ];
+        return [{ members }];
+      },
+      get statusDisplay() {
+        if (is_online() || config.current_page[0] !== 'sop') return undefined;
+        return hasProblem() ? 'problem' : 'offline';
+      },
+      test: () => this.test(),
+    };
+  }
+
+  setAddress(cdm_url = ''): void {
+    this.host.set(hostOf(cdm_url));
+  }
+
+  /** The picture as a data URL; nothing when it cannot be had. */
+  async download(name: string): Promise<string | undefined> {
+    const answer = await this.fetch(`/sops/${encodeURIComponent(name)}`);
+    if (answer?.status !== 200) return undefined;
+    return dataUrlOf(await answer.blob());
+  }
+
+  async upload(picture: SopMedia): Promise<boolean> {
+    const name = getRemoteFilename(picture);
+    const host = this.host();
+    const farm_id = this.login.getFarmId();
+    const session = await this.login.getSessionTokenAsync(patience).catch(() => undefined);
+    if (!name || !host || !farm_id || !session || !picture.data) return false;
+    const body = new FormData();
+    body.append(name, await (await fetch(picture.data)).blob(), name);
+    const headers = {
+      farm_id: String(farm_id),
+      cdm_session: session,
+      cdm_path: 'sop',
+      cdm_file_name: picture.remote_filename ?? '',
+    };
+    const request = { method: 'POST', headers, body };
+    const answer = await fetch(`${this.base(host)}/UPLOAD_CDM_FILE/`, request).catch(
+      () => undefined,
+    );
+    this.http.set(answer?.ok === true);
+    return answer?.status === 200;
+  }
+
+  /** Whether it can be reached; one test at a time. */
+  async test(): Promise<void> {
+    if (this.isTesting) return;
+    this.isTesting = true;
+    await this.fetch('/');
+    this.isTesting = false;
+  }
+
+  private async fetch(path: string): Promise<Response | undefined> {
+    const host = this.host();
+    const farm = this.login.getFarmId();
+    if (!host || !farm) return undefined;
+    const session = await this.login.getSessionTokenAsync(patience).catch(() => undefined);
+    if (!session) return undefined;
+    const query = new URLSearchParams({ farm: String(farm), session });
+    const answer = await fetch(`${this.base(host)}${path}?${query}`).catch(() => undefined);
+    this.http.set(answer?.status === 200);
+    return answer;
+  }
+
+  private base(host: string): string {
+    return `https://${host}/${this.config.test_client ? 'data_test' : 'data'}`;
+  }
+}
+
+function dataUrlOf(content: Blob): Promise<string | undefined> {
+  return new Promise((resolve) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => resolve(undefined);
+    reader.readAsDataURL(content);
+  });
+}

@@ -1,0 +1,146 @@
+/** How work instructions and their parts begin: empty, or as a copy with ids of its own. */
+import type {
+  Sop,
+  SopAction,
+  SopComponent,
+  SopGroup,
+  SopInteraction,
+  SopPartFields,
+  SopPlainStep,
+  SopQuestion,
+  SopStep,
+} from './sop-records';
+import { componentsOf, generateID, stepsOf } from './sop-tree';
+import { SopPartType, SopSpecial } from './sop-words';
+
+/** Who writes it, on which farm. */
+export interface SopAuthor {
+  readonly creator_id?: number | string;
+  readonly creator_farm_id?: number | string;
+}
+
+const now = () => Math.round(Date.now() / 1000);
+
+/** Every document opens with the reason why it matters. */
+export const whyLabel = 'why_is_that_important';
+
+export const newStep = (owner: { id?: string; sop_id?: string }): SopPlainStep => ({
+  id: generateID(),
+  type: SopPartType.Step,
+  title: '',
+  components: [],
+  owner_id: owner.id,
+  sop_id: owner.sop_id,
+});
+
+export const newQuestion = (owner: { id?: string; sop_id?: string }): SopQuestion => ({
+  id: generateID(),
+  type: SopPartType.UserInteraction,
+  title: '',
+  interactions: [],
+  owner_id: owner.id,
+  sop_id: owner.sop_id,
+});
+
+export const newGroup = (sop_id: string): SopGroup => ({
+  id: generateID(),
+  type: SopPartType.Group,
+  title: '',
+  steps: [],
+  owner_id: sop_id,
+  sop_id,
+});
+
+export function newSop(author: SopAuthor): Sop {
+  const id = generateID();
+  const owner = { id, sop_id: id };
+  return Object.assign(
+    {
+      id,
+      type: SopPartType.Sop,
+      state: 'edit' as const,
+      title: '',
+      description: '',
+      product: '',
+      tags: [],
+      creation_date: now(),
+      orvane_original: false,
+      initial: [Object.assign(newStep(owner), { title: { label: whyLabel } })],
+      groups: [],
+      last_word: Object.assign(newStep(owner), { special: SopSpecial.Last_Word }),
+    },
+    author,
+  );
+}
+
+/** New ids by the old ones: of a whole document, or of parts that are taken into another one. */
+type NewIds = Map<string | undefined, string>;
+
+function take<Part extends SopPartFields>(
+  part: Part,
+  owner: { id?: string; sop_id?: string },
+  ids: NewIds,
+): Part & { id: string } {
+  const id = generateID();
+  ids.set(part.id, id);
+  return Object.assign({}, part, { id, owner_id: owner.id, sop_id: owner.sop_id });
+}
+
+/** A copy with what is in it, for another place. */
+export function copyStep(
+  step: SopStep,
+  owner: { id?: string; sop_id?: string },
+  ids: NewIds = new Map(),
+): SopStep {
+  const copy = take(step, owner, ids);
+  if (copy.type !== SopPartType.Step) return copy;
+  const components = componentsOf(step).map((part) => copyComponent(part, copy, ids));
+  return Object.assign(copy, { components });
+}
+
+export function copyComponent(
+  component: SopComponent,
+  owner: { id?: string; sop_id?: string },
+  ids: NewIds = new Map(),
+): SopComponent {
+  const copy = take(component, owner, ids);
+  if (copy.type !== SopPartType.Warning || !copy.media) return copy;
+  return Object.assign(copy, { media: take(copy.media, copy, ids) });
+}
+
+/** The farm's own copy of what somebody else has written. Its buttons lead into the copy. */
+export function copySop(sop: Sop, author: SopAuthor): Sop {
+  const ids: NewIds = new Map();
+  const id = generateID();
+  ids.set(sop.id, id);
+  const owner = { id, sop_id: id };
+  const initial = sop.initial.map((step) => copyStep(step, owner, ids));
+  const groups = sop.groups.map((group) => {
+    const copy = take(group, owner, ids);
+    return Object.assign(copy, { steps: stepsOf(group).map((step) => copyStep(step, copy, ids)) });
+  });
+  const last_word = copyStep(sop.last_word, owner, ids) as SopPlainStep;
+  const copy = Object.assign(
+    { id, initial, groups: groups.map((group) => redirected(group, ids)), last_word },
+    { creation_date: now(), orvane_original: false },
+    author,
+  );
+  return Object.assign({}, sop, copy);
+}
+
+function redirected(group: SopGroup, ids: NewIds): SopGroup {
+  const steps = stepsOf(group).map((step) => {
+    if (step.type !== SopPartType.UserInteraction || !step.interactions) return step;
+    return Object.assign({}, step, { interactions: step.interactions.map(withTarget) });
+  });
+  function withTarget(button: SopInteraction): SopInteraction {
+    if (!button.action) return button;
+    const action: SopAction = Object.assign({}, button.action);
+    const from = ids.get(action.from);
+    const to = ids.get(action.to);
+    return Object.assign({}, button, {
+      action: Object.assign(action, from && { from }, to && { to }),
+    });
+  }
+  return Object.assign({}, group, { steps });
+}

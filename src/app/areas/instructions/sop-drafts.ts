@@ -1,0 +1,66 @@
+/**
+ * What somebody writes and has not released. It lies on his device for him on this farm, also through a
+ * restart and a logout, until he releases it or gives it up.
+ */
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { LoginService } from '../../core/session/login-service';
+import { injectKept } from '../../core/storage/kept-for-user';
+import { numberOf, recordOf } from '../../core/values';
+import { readSop } from './sop-readers';
+import type { Sop } from './sop-records';
+
+const kind = 'sop_drafts';
+
+export interface SopDraft {
+  readonly sop: Sop;
+  /** When the version was released on which it builds; nothing for a new one. */
+  readonly base?: number;
+}
+
+@Injectable({ providedIn: 'root' })
+export class SopDrafts {
+  private readonly kept = injectKept();
+  private readonly login = inject(LoginService);
+  private readonly owner = computed(() =>
+    this.login.getUserLoggedIn() ? `${this.login.getFarmId()} ${this.login.getUserName()}` : '',
+  );
+  private readonly drafts = signal<ReadonlyMap<string, SopDraft>>(new Map());
+  readonly all = this.drafts.asReadonly();
+  private reading = Promise.resolve();
+
+  constructor() {
+    effect(() => {
+      const owner = this.owner();
+      untracked(() => {
+        this.drafts.set(new Map());
+        if (owner) this.reading = this.read(owner);
+      });
+    });
+  }
+
+  async get(id: string): Promise<SopDraft | undefined> {
+    await this.reading;
+    return this.drafts().get(id);
+  }
+
+  /** False when the device has no room for it, and it goes with this window. */
+  keep(draft: SopDraft): Promise<boolean> {
+    const { id } = draft.sop;
+    this.drafts.update((drafts) => new Map(drafts).set(id, draft));
+    return this.kept.keep(kind, id, draft);
+  }
+
+  async drop(id: string): Promise<void> {
+    this.drafts.update((drafts) => new Map([...drafts].filter(([key]) => key !== id)));
+    await this.kept.drop(kind, id);
+  }
+
+  private async read(owner: string): Promise<void> {
+    const stored = [...(await this.kept.read(kind))].flatMap(([id, value]) => {
+      const record = recordOf(value);
+      const sop = readSop(record['sop']);
+      return sop ? [[id, { sop, base: numberOf(record['base']) }] as const] : [];
+    });
+    if (owner === this.owner()) this.drafts.update((newer) => new Map([...stored, ...newer]));
+  }
+}

@@ -1,0 +1,97 @@
+/**
+ * Work instructions that were read on this device. They stay for seven hours after their last use, so
+ * that a worker in a barn without a connection can go on.
+ */
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { LoginService } from '../../core/session/login-service';
+import { StorageService } from '../../core/storage/storage-service';
+import { numberOf, recordOf } from '../../core/values';
+import { readSop } from './sop-readers';
+import type { Sop } from './sop-records';
+
+const lifetime = 7 * 3_600_000;
+const place = (id: string) => `SOP:${id}`;
+/** When each copy ends, so that nobody has to read them all to find out. */
+const ends = 'SOP_ENDS';
+
+@Injectable({ providedIn: 'root' })
+export class SopStorage {
+  private readonly storage = inject(StorageService);
+  private readonly login = inject(LoginService);
+  private readonly farm = computed(() =>
+    this.login.getUserLoggedIn() ? String(this.login.getFarmId()) : '',
+  );
+  private readonly copies = signal<ReadonlyMap<string, Sop>>(new Map());
+  private purge?: ReturnType<typeof setTimeout>;
+  /** Settles when all that was stored is there. */
+  private reading = Promise.resolve();
+
+  constructor() {
+    effect(() => {
+      const farm = this.farm();
+      untracked(() => {
+        this.copies.set(new Map());
+        if (farm) this.reading = this.read(farm);
+      });
+    });
+  }
+
+  readonly sops = this.copies.asReadonly();
+
+  has(id: string): boolean {
+    return this.copies().has(id);
+  }
+
+  async get(id: string): Promise<Sop | undefined> {
+    await this.reading;
+    return this.copies().get(id);
+  }
+
+  /** Begins its seven hours anew. */
+  save(sop: Sop): void {
+    const delete_at = Date.now() + lifetime;
+    this.copies.update((copies) => new Map(copies).set(sop.id, sop));
+    this.storage.saveData(place(sop.id), { sop, delete_at }, true);
+    void this.note({ [sop.id]: delete_at });
+  }
+
+  remove(id: string): void {
+    this.copies.update((copies) => new Map([...copies].filter(([key]) => key !== id)));
+    this.storage.removeStorage(place(id), undefined);
+    void this.note({ [id]: undefined });
+  }
+
+  private async read(farm: string): Promise<void> {
+    const known = Object.entries(recordOf(await this.storage.getStorage(ends, {})));
+    const stored = await Promise.all(
+      known.map(async ([id, end]) => {
+        if ((numberOf(end) ?? 0) < Date.now()) return [];
+        const record = recordOf(await this.storage.getStorage(place(id), undefined));
+        return readSop(record['sop']) ?? [];
+      }),
+    );
+    if (farm !== this.farm()) return;
+    const found = stored.flat().map((sop) => [sop.id, sop] as const);
+    this.copies.update((newer) => new Map([...found, ...newer]));
+    await this.note({});
+  }
+
+  /** Takes the changed ends over, removes what is over, and comes back for the next one. */
+  private async note(changes: Readonly<Record<string, number | undefined>>): Promise<void> {
+    const over: string[] = [];
+    const left = await this.storage.change(ends, (stored) => {
+      const all = Object.entries(Object.assign({}, recordOf(stored), changes));
+      const isOver = ([, end]: readonly [string, unknown]) => (numberOf(end) ?? 0) < Date.now();
+      over.splice(0, over.length, ...all.filter(isOver).map(([id]) => id));
+      return Object.fromEntries(all.filter((entry) => !isOver(entry)));
+    });
+    const isChanged = (id: string) => Object.hasOwn(changes, id);
+    for (const id of over) if (!isChanged(id)) this.storage.removeStorage(place(id), undefined);
+    this.copies.update((copies) => new Map([...copies].filter(([id]) => !over.includes(id))));
+
+    clearTimeout(this.purge);
+    const next = Math.min(...Object.values(left).map((end) => numberOf(end) ?? Infinity));
+    if (next === Infinity) return;
+    this.purge = setTimeout(() => void this.note({}), Math.max(0, next - Date.now()) + 1000);
+  }
+}

@@ -1,0 +1,123 @@
+/** Work instructions as a tree, which screens show, and as a list of parts, which travels. */
+import { sameJson } from '../../core/store/tables';
+import { isRecord } from '../../core/values';
+import type {
+  Sop,
+  SopComponent,
+  SopGroup,
+  SopPacket,
+  SopPart,
+  SopPlainStep,
+  SopPreview,
+  SopStep,
+} from './sop-records';
+import { SopPartType, SopSpecial } from './sop-words';
+
+/** A random UUID. The browser's own is there only on pages that came by https. */
+export function generateID(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  bytes[6] = ((bytes[6] ?? 0) & 0x0f) | 0x40;
+  bytes[8] = ((bytes[8] ?? 0) & 0x3f) | 0x80;
+  const digits = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  return digits.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, '$1-$2-$3-$4-$5');
+}
+
+const fields = ['initial', 'groups', 'last_word', 'type', 'product', 'id', 'state', 'title'];
+
+/** Whether nothing is missing: the list of the farm has only previews. */
+export const isSop = (sop: unknown): sop is Sop =>
+  isRecord(sop) && fields.every((field) => Object.hasOwn(sop, field));
+
+export const stepsOf = (group: SopGroup): readonly SopStep[] => group.steps ?? [];
+
+export const componentsOf = (step: SopStep): readonly SopComponent[] =>
+  step.type === SopPartType.Step ? (step.components ?? []) : [];
+
+/** As a copy. Fields that are there without a value would count as there. */
+const without = (record: object, ...names: readonly string[]) =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name)));
+
+/** Every part with its owner and its place: each step before its components, each group before its steps. */
+export function sliceInToParts(sop: Sop): SopPart[] {
+  const parts: SopPart[] = [];
+  function add(part: SopPart, owner_id?: string): void {
+    if (!part.id) return;
+    const place = { owner_id, sop_id: sop.id, index: parts.length + 1 };
+    parts.push(Object.assign(without(part, 'steps', 'components'), place) as unknown as SopPart);
+  }
+  function addStep(step: SopStep, owner: string): void {
+    add(step, owner);
+    for (const component of componentsOf(step)) add(component, step.id);
+  }
+  for (const step of sop.initial) addStep(step, sop.id);
+  for (const group of sop.groups) {
+    add(group, sop.id);
+    for (const step of stepsOf(group)) addStep(step, group.id ?? '');
+  }
+  addStep(sop.last_word, sop.id);
+  return parts;
+}
+
+export const previewOf = (sop: Sop): SopPreview =>
+  without(sop, 'initial', 'groups', 'last_word') as unknown as SopPreview;
+
+export const sopToSendPacket = (sop: Sop): SopPacket => ({
+  sop_preview: previewOf(sop),
+  parts: sliceInToParts(sop),
+});
+
+/**
+ * Parts whose owner is missing, or can own nothing, are left out. Older versions sent important
+ * warnings twice: the later place is the one in their own step.
+ */
+export function toSop(parts: readonly SopPart[], preview: SopPreview): SopPreview | Sop {
+  const sorted = parts.toSorted((one, other) => (one.index ?? 0) - (other.index ?? 0));
+  const byId = new Map(sorted.map((part) => [part.id, part]));
+  const last = sorted.filter((part) => byId.get(part.id) === part);
+  const children = Map.groupBy(last, ({ owner_id }) => owner_id);
+  const of = (part: { id?: string }) => children.get(part.id) ?? [];
+
+  const withComponents = (step: SopStep): SopStep =>
+    step.type === SopPartType.Step ? Object.assign({}, step, { components: of(step) }) : step;
+  const withSteps = (group: SopGroup): SopGroup =>
+    Object.assign({}, group, { steps: of(group).filter(isStep).map(withComponents) });
+
+  const own = of(preview);
+  const steps = own.filter(isStep);
+  const initial = steps.filter((step) => !specialOf(step)).map(withComponents);
+  const last_word = steps.findLast((step) => specialOf(step) === SopSpecial.Last_Word);
+  const tree = { groups: own.filter(isGroup).map(withSteps) };
+  if (initial.length > 0) Object.assign(tree, { initial });
+  if (last_word) Object.assign(tree, { last_word: withComponents(last_word) });
+  return Object.assign({}, preview, tree);
+}
+
+const isGroup = (part: SopPart): part is SopGroup => part.type === SopPartType.Group;
+
+export const isStep = (part: SopPart): part is SopStep =>
+  part.type === SopPartType.Step || part.type === SopPartType.UserInteraction;
+
+const specialOf = (step: SopStep) => (step as SopPlainStep).special;
+
+/**
+ * What a save sends: parts that the server has not or has otherwise, and those that it is to remove.
+ * Its own fields are no change, and neither is the order of fields.
+ */
+export function changedParts(own: readonly SopPart[], servers: readonly SopPart[]): SopPart[] {
+  const known = new Map(servers.map((part) => [part.id, part]));
+  const kept = new Set(own.map(({ id }) => id));
+  const changed = own.flatMap((part): SopPart[] => {
+    const before = known.get(part.id);
+    if (before && sameJson(contentOf(part), contentOf(before))) return [];
+    return [Object.assign({}, part, { state: before ? 'EDITED' : 'NEW' } as const)];
+  });
+  const gone = servers.filter(({ id }) => !kept.has(id));
+  return [
+    ...changed,
+    ...gone.map((part) => Object.assign({}, part, { state: 'DELETED' } as const)),
+  ];
+}
+
+/** As it travels: without fields that have no value. The server marks its parts for itself. */
+const contentOf = (part: SopPart): unknown =>
+  JSON.parse(JSON.stringify(without(part, '_id', 'state')));
