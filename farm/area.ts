@@ -76,4 +76,21 @@ export function stateOf<State>(begin: (barn: Barn) => State): (barn: Barn) => St
   return of;
 }
 
+/**
+ * What an area remembers of each machine, by MAC, also of those that join the farm later; `place`
+ * counts them from 0.
+ */
+export function stateOfEach<State>(
+  macsOf: (barn: Barn) => readonly string[],
+  begin: (barn: Barn, mac: string, place: number) => State,
+): (barn: Barn) => Map<string, State> {
+  const fill = (barn: Barn, known: Map<string, State>) => {
+    for (const mac of macsOf(barn))
+      if (!known.has(mac)) known.set(mac, begin(barn, mac, known.size));
+    return known;
+  };
+  const of = stateOf((barn) => fill(barn, new Map()));
+  return (barn) => fill(barn, of(barn));
+}
+
 export const beginStates = (barn: Barn): void => states.forEach((of) => of(barn));

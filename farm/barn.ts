@@ -1,15 +1,16 @@
 /** One farm: its servers, machines and animals, its clock, and the events on their way to the apps. */
 import { beginStates } from './area.ts';
 import type { User } from './areas/login/accounts.ts';
-import { newServers } from './areas/machines/devices.ts';
+import { machinesIn, newServers } from './areas/machines/devices.ts';
 import type { Device } from './areas/machines/devices.ts';
-import { newFeeders } from './areas/feeders/feeders.ts';
+import { feedersBehind } from './areas/feeders/feeders.ts';
 import type { Feeder } from './areas/feeders/feeders.ts';
 import { clockAt } from './clock.ts';
 import type { Clock } from './clock.ts';
 import type { Side } from './farm.ts';
 import { newHerd } from './herd.ts';
 import type { Calf } from './herd.ts';
+import { machinesOf } from './wire.ts';
 import type { Message } from './wire.ts';
 
 export interface BarnOptions {
@@ -41,6 +42,8 @@ export class Barn {
   last_usage = 0;
   /** On-farm servers with their machines, by MAC. */
   readonly devices: Record<string, Device>;
+  /** Servers that the cloud does not know: nothing passes between them. */
+  readonly apart = new Set<string>();
   readonly feeders: Feeder[];
   /** By `CALF_iso`. */
   readonly calves: Map<string, Calf>;
@@ -56,7 +59,7 @@ export class Barn {
     this.size = size;
     // Each of these looks at what stands before it.
     this.devices = newServers(this);
-    this.feeders = newFeeders(this);
+    this.feeders = machinesIn(this).flatMap(feedersBehind);
     this.calves = new Map(newHerd(this, herds[size]).map((calf) => [calf.CALF_iso, calf]));
     beginStates(this);
   }
@@ -66,6 +69,9 @@ export class Barn {
     if (this.time?.now !== now) this.time = clockAt(now, this.timezone);
     return this.time;
   }
+
+  /** Whether a message is for a server that the cloud does not know, or from there. */
+  isApart = (message: Message): boolean => machinesOf(message).some((mac) => this.apart.has(mac));
 
   tell(message: Message, to?: User | Side): void {
     this.news.push({ message, to });

@@ -19,6 +19,7 @@ import { internetArea } from './areas/server/internet.ts';
 import { machineFileArea } from './areas/machine-files/machine-files.ts';
 import { networkArea } from './areas/server/network.ts';
 import { notificationArea } from './areas/notifications/notifications.ts';
+import { pairingArea } from './areas/machines/pairing.ts';
 import { registrationArea } from './areas/registration/registration.ts';
 import { resetArea } from './areas/server/reset.ts';
 import { restartArea } from './areas/server/servers.ts';
@@ -57,6 +58,7 @@ export const areas: Readonly<Record<string, Area>> = {
   'machine-files': machineFileArea,
   network: networkArea,
   notifications: notificationArea,
+  pairing: pairingArea,
   registration: registrationArea,
   reset: resetArea,
   scales: scaleArea,

@@ -16,6 +16,9 @@ const packedFrom = 8000;
 /** What the app says to the server without wanting an answer. */
 const unanswered = new Set(['PING', 'PONG', 'CONFIRM']);
 
+/** What the server does by itself, though the machine that it names may be gone for good. */
+const aboutMachines = new Set(['REMOVE_DEVICE']);
+
 type Sender = Pick<Request, 'barn' | 'user'>;
 
 export class Connection implements Peer {
@@ -56,7 +59,7 @@ export class Connection implements Peer {
     farm.hear(command);
     const name = sentText(command['cmd']);
     const { drop, refuse, delay, after } = mishapOf(farm.disturbance.mishaps, command) ?? {};
-    if (drop || farm.disturbance.drop.includes(name) || farm.isOff(command)) return;
+    if (drop || farm.disturbance.drop.includes(name) || !this.reaches(command, name)) return;
     const run = () => {
       const reply = refuse
         ? replyTo(command, refuse === true ? refusalOf(command) : refuse)
@@ -69,6 +72,11 @@ export class Connection implements Peer {
     if (after) farm.hold(after, run);
     else if (delay) setTimeout(run, delay);
     else farm.pace.handOver(command, run);
+  }
+
+  private reaches(command: Message, name: string): boolean {
+    if (this.side === 'cloud' && this.barn.isApart(command)) return false;
+    return aboutMachines.has(name) || !this.farm.isOff(command);
   }
 
   /** An app repeats a command of its offline buffer until it hears an answer; it is done once. */

@@ -3,6 +3,7 @@
  * the answers that this farm gives.
  */
 import { archiveOf, fileOf } from './areas/calves/archive.ts';
+import { machinesIn } from './areas/machines/devices.ts';
 import { boxesOf } from './areas/taxis/taxis.ts';
 import { Barn } from './barn.ts';
 import { Connection } from './connection.ts';
@@ -137,9 +138,7 @@ function record(farm: Farm, version: number): Message {
       return [cmd, { ...common, find_by, messages }] as const;
     });
 
-  const machines = Object.values(barn.devices).flatMap(({ devices }) =>
-    Object.values(devices ?? {}),
-  );
+  const machines = machinesIn(barn);
   const scales = machines.filter(({ type }) => type === 'PJ').map(({ device_mac }) => device_mac);
   const calves = [...barn.calves.values()].map(({ CALF_iso, feeder }) => ({
     ...feeder.address,

@@ -269,9 +269,11 @@ export class Farm {
     for (const barn of this.all) {
       for (const { message, to } of barn.takeNews()) {
         if (this.isOff(message)) continue;
+        const isApart = barn.isApart(message);
         this.toAll((app) => {
           const isMeant = to === undefined || to === app.user || to === app.side;
-          if (app.user && app.barn === barn && isMeant) app.send(message);
+          const isHeard = isMeant && !(isApart && app.side === 'cloud');
+          if (app.user && app.barn === barn && isHeard) app.send(message);
         });
       }
     }

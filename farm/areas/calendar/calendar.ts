@@ -9,6 +9,7 @@ import { noted } from '../../rights.ts';
 import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { dosingsOf } from '../boxes/dosings.ts';
+import { machinesIn } from '../machines/devices.ts';
 import { runsOn, tankAt, taxisOf } from '../taxis/taxis.ts';
 import type { Run, Taxi, TaxiWork } from '../taxis/taxis.ts';
 
@@ -188,10 +189,7 @@ const questions: Commands = {
     return { message: 'SUCCESS', data: notes.map(entryOfNote) };
   },
   GET_calendar_devices({ barn }) {
-    const machines = Object.values(barn.devices).flatMap(({ devices }) =>
-      Object.values(devices ?? {}),
-    );
-    const devices = machines.map(({ type, device_mac, device_name }) => ({
+    const devices = machinesIn(barn).map(({ type, device_mac, device_name }) => ({
       type,
       device_mac,
       device_name,

@@ -108,14 +108,10 @@ function newFeeder(controller: Device, mac: string, KRV_number: number): Feeder 
   };
 }
 
-export const newFeeders = ({ devices }: Barn): Feeder[] =>
-  Object.values(devices)
-    .flatMap(({ devices }) => Object.values(devices ?? {}))
-    .flatMap((controller) =>
-      Object.values(controller.feeder ?? {}).map(({ feeder_mac, KRV_number }) =>
-        newFeeder(controller, feeder_mac, KRV_number),
-      ),
-    );
+export const feedersBehind = (controller: Device): Feeder[] =>
+  Object.values(controller.feeder ?? {}).map(({ feeder_mac, KRV_number }) =>
+    newFeeder(controller, feeder_mac, KRV_number),
+  );
 
 /** The feeder that a command names; the first one of a controller named alone. */
 export function feederOf({ feeders }: Barn, command: Message): Feeder | undefined {

@@ -9,6 +9,7 @@ import { rights } from '../../rights.ts';
 import type { Rights } from '../../rights.ts';
 import { sentInt, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
+import { tellOfLink } from '../server/internet.ts';
 import { newSettings, units } from '../settings/settings.ts';
 
 export interface User {
@@ -226,19 +227,12 @@ function login(visit: Visit): Message {
   const chosen = farm.barns.get(sentInt(command['farm_id'])) ?? farm.nowhere;
   connection.user = user;
   connection.barn = choosing ? chosen : barn;
-  if (connection.side === 'local') tellOfCloud(barn, user);
+  if (connection.side === 'local') tellOfLink(barn);
   return {
     message: 'SUCCESS',
     privacy_agreement: user.agreed,
     data: loginRecord(farm, connection, user, login_token),
   };
-}
-
-/** The farm server says on its own whether the cloud knows it. */
-function tellOfCloud(barn: Barn, user: User): void {
-  const [device_mac] = Object.keys(barn.devices);
-  const data = { state: true, farm_name: barn.farm_name, device_mac };
-  barn.tell({ cmd: 'VELNET_STATE', data }, user);
 }
 
 const visits: Visits = {
@@ -252,7 +246,7 @@ const visits: Visits = {
     if (!barn || !farm.accounts.isOf(user, barn.farm_id)) return { message: 'DENIED' };
     connection.user = user;
     connection.barn = barn;
-    if (connection.side === 'local') tellOfCloud(connection.barn, user);
+    if (connection.side === 'local') tellOfLink(barn);
     return { message: 'SUCCESS', data: { current_browser_version: '1.5.17' } };
   },
   GET_DEMO_DATA: ({ farm, command }) => farm.demoData(command),

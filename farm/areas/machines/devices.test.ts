@@ -50,15 +50,47 @@ test('a machine that is removed leaves alone, a feeder with its calves', async (
   expect([...farm.home.calves.values()].filter((calf) => calf.feeder === feeder)).toEqual([]);
 });
 
-test('a machine is added once somebody has entered its code, however long that takes', async () => {
+test('a machine joins once its code was entered and an app has passed it on, however many do', async () => {
   const { farm, app } = await visit();
-  await app.ask({ cmd: 'GET_REGISTRATION_ID' });
-  expect(await app.ask({ cmd: 'ADD_DEVICE', token: 'N77' })).toBeUndefined();
-  farm.advance(10);
-  await quiet();
-  const [push, reply] = app.said.slice(-2);
-  expect(reply).toMatchObject({ cmd: 'ADD_DEVICE', token: 'N77', message: 'SUCCESS' });
-  const { initial_device: device_mac, type, registration_id } = recordOf(push?.['data']);
-  await app.ask({ cmd: 'ADD_DEVICE_TO_FARM', data: { device_mac, type, registration_id } });
-  expect((await machines(app))['PJ']).toContain(device_mac);
+  const other = await logIn(farm, 'cloud');
+  const types: unknown[] = [];
+  for (const token of ['N77', 'N78']) {
+    await app.ask({ cmd: 'GET_REGISTRATION_ID' });
+    expect(await app.ask({ cmd: 'ADD_DEVICE', token })).toBeUndefined();
+    farm.advance(10);
+    await quiet();
+    const push = other.said.findLast(({ cmd }) => cmd === 'SET_REGISTRATION_TOKEN');
+    const { initial_device: device_mac, type, registration_id } = recordOf(push?.['data']);
+    const add = (data: object) =>
+      app.ask({ cmd: 'ADD_DEVICE_TO_FARM', data: { device_mac, type, registration_id, ...data } });
+    expect(await add({ registration_id: 'ABCDEF' })).toMatchObject({ message: 'ERROR' });
+    expect(await add({})).toMatchObject({ message: 'SUCCESS' });
+    expect(await add({})).toMatchObject({ message: 'SUCCESS' });
+    expect((await machines(app))[String(type)]?.filter((mac) => mac === device_mac)).toEqual([
+      device_mac,
+    ]);
+    farm.advance(1);
+    await quiet();
+    expect(app.said.at(-1)).toMatchObject({ cmd: 'ADD_DEVICE', token, message: 'SUCCESS' });
+    types.push(type);
+  }
+  expect(types).toEqual(['PJ', 'API']);
+  const feeder = farm.home.feeders.at(-1);
+  const calves = await app.ask({ cmd: 'GET_ALL_CALVES', ...feeder?.address });
+  expect(calves).toMatchObject({ data: {} });
+});
+
+test('a server that is removed is gone for the cloud only', async () => {
+  const { farm, app } = await visit();
+  const near = await logIn(farm);
+  const [velmora = '', second = ''] = Object.keys(farm.home.devices);
+  const serversFor = async (one: TestApp) => {
+    const list = await one.ask({ cmd: 'GET_DEVICES' });
+    return Object.keys(recordOf(recordOf(list?.['data'])['devices']));
+  };
+  await app.ask({ cmd: 'REMOVE_DEVICE', velmora, data: { type: 'VL', velmora } });
+  expect([await serversFor(app), await serversFor(near)]).toEqual([[second], [velmora, second]]);
+  const feeder = farm.home.feeders[0]?.address;
+  expect(await app.ask({ cmd: 'GET_LIST', ...feeder })).toBeUndefined();
+  expect(await near.ask({ cmd: 'GET_LIST', ...feeder })).toBeDefined();
 });

@@ -3,10 +3,13 @@ import { once } from '../../area.ts';
 import type { Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { chance, digits } from '../../chance.ts';
-import type { Farm } from '../../farm.ts';
+import type { Farm, Side } from '../../farm.ts';
 import { managed } from '../../rights.ts';
 import { recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
+import { feedersBehind } from '../feeders/feeders.ts';
+import { tellOfLink } from '../server/internet.ts';
+import { homeServerOf } from '../server/servers.ts';
 
 /** A feeder as its controller lists it. */
 export interface FeederEntry {
@@ -97,13 +100,19 @@ const largePlans: Plan[][] = [
   ],
 ];
 
-export function newServers({ seed, farm_id, now, size }: Barn): Record<string, Device> {
-  const draw = chance(seed, 'devices');
-  const mac = () => digits(draw, 12).toUpperCase();
-  let device_id = farm_id * 1000;
-  let KRV_number = 0;
+/** Machines that join later, as they come from the factory. */
+const newcomers = {
+  API: { type: 'API', version: '001001006', packet: '001006000', feeders: 1 },
+  PJ: scale('4799', 0),
+  VL: { type: 'VL', version: '001006002', settings: { hostadapter_available: 0 } },
+  PVN4: taxi(''),
+  LM: { type: 'LM' },
+} satisfies Record<string, Plan>;
+export type Newcomer = keyof typeof newcomers;
 
-  const device = (plan: Plan, velmora?: string): Device => {
+/** Gives each machine its id and its MAC, and the feeders behind it the next numbers. */
+function builder({ now }: Barn, mac: () => string, device_id: number, KRV_number: number) {
+  return (plan: Plan, velmora?: string): Device => {
     const { type, name, version, packet, feeders, settings } = plan;
     const device_mac = mac();
     return {
@@ -129,26 +138,59 @@ export function newServers({ seed, farm_id, now, size }: Barn): Record<string, D
       settings: settings ?? {},
     };
   };
+}
 
+const macsFrom = (draw: () => number) => () => digits(draw, 12).toUpperCase();
+
+export function newServers(barn: Barn): Record<string, Device> {
+  const { seed, farm_id, size } = barn;
+  const build = builder(barn, macsFrom(chance(seed, 'devices')), farm_id * 1000, 0);
   const sites = { none: [], normal: plans, large: largePlans }[size];
   const servers = sites.map((machines, at) => {
-    const server = device({
+    const server = build({
       type: 'VL',
       name: at === 0 ? 'Farm office' : 'Old barn',
       version: '001006002',
       settings: { hostadapter_available: machines.some(({ type }) => type === 'PVN4') ? 1 : 0 },
     });
-    const parts = machines.map((machine) => device(machine, server.device_mac));
+    const parts = machines.map((machine) => build(machine, server.device_mac));
     server.devices = Object.fromEntries(parts.map((part) => [part.device_mac, part]));
     return [server.device_mac, server] as const;
   });
   return Object.fromEntries(servers);
 }
 
-const deviceList = ({ farm_id, devices }: Barn): Message => ({
-  message: 'SUCCESS',
-  data: { farm_id, devices },
-});
+/** What stands behind the servers. */
+export const machinesIn = ({ devices }: Pick<Barn, 'devices'>): Device[] =>
+  Object.values(devices).flatMap(({ devices }) => Object.values(devices ?? {}));
+
+/** One more machine, behind that server unless it is one itself. */
+export function join(barn: Barn, kind: Newcomer, device_mac: string, velmora: string): boolean {
+  const table = kind === 'VL' ? barn.devices : barn.devices[velmora]?.devices;
+  if (!table) return false;
+  const all = [...Object.values(barn.devices), ...machinesIn(barn)];
+  const lastId = Math.max(0, ...all.map(({ device_id }) => device_id));
+  const lastNumber = Math.max(0, ...barn.feeders.map(({ KRV_number }) => KRV_number));
+  const others = macsFrom(chance(barn.seed, device_mac));
+  const macs = [device_mac];
+  const build = builder(barn, () => macs.pop() ?? others(), lastId, lastNumber);
+  const device = build(structuredClone(newcomers[kind]), kind === 'VL' ? undefined : velmora);
+  if (kind === 'VL') device.devices = {};
+  table[device_mac] = device;
+  barn.feeders.push(...feedersBehind(device));
+  return true;
+}
+
+/** The cloud lists the servers that it knows. The one on the farm network always knows itself. */
+function deviceList(barn: Barn, side: Side): Message {
+  const isListed = (velmora: string) =>
+    !barn.apart.has(velmora) || (side === 'local' && velmora === homeServerOf(barn));
+  const devices = Object.entries(barn.devices).filter(([velmora]) => isListed(velmora));
+  return {
+    message: 'SUCCESS',
+    data: { farm_id: barn.farm_id, devices: Object.fromEntries(devices) },
+  };
+}
 
 /** A machine that is switched off takes those behind it along. */
 function watchMachines({ all, disturbance: { off } }: Farm): void {
@@ -176,23 +218,29 @@ function watchMachines({ all, disturbance: { off } }: Farm): void {
   }
 }
 
-const tellOfMachines = (barn: Barn): Message => {
-  barn.tell({ cmd: 'GET_DEVICES', ...deviceList(barn) });
+export const tellOfMachines = (barn: Barn): Message => {
+  for (const side of ['local', 'cloud'] as const) {
+    barn.tell({ cmd: 'GET_DEVICES', ...deviceList(barn, side) }, side);
+  }
   return { message: 'SUCCESS' };
 };
 
-/** The servers and what stands behind them, each in the table that holds it. */
-function* tables(barn: Barn): Generator<Record<string, Device>> {
-  yield barn.devices;
-  for (const { devices } of Object.values(barn.devices)) if (devices) yield devices;
+/** It goes with all that stands behind it. On its own network it works on. */
+export function leaveCloud(barn: Barn, velmora: string): Message {
+  if (!(velmora in barn.devices) || barn.apart.has(velmora)) return { message: 'ERROR' };
+  barn.apart.add(velmora);
+  tellOfLink(barn);
+  return tellOfMachines(barn);
 }
 
 const changes = managed('settings/settings_device_overview', {
   SET_DEVICE_NAME({ barn, command }) {
     const { device_mac, device_name } = recordOf(command['data']);
-    const found = [...tables(barn)].flatMap((devices) => devices[sentText(device_mac)] ?? [])[0];
-    if (!found || !sentText(device_name)) return { message: 'ERROR' };
-    found.device_name = sentText(device_name);
+    const machines = [...Object.values(barn.devices), ...machinesIn(barn)];
+    const found = machines.find((machine) => machine.device_mac === device_mac);
+    const name = sentText(device_name);
+    if (!found || !name || name.length > 50) return { message: 'ERROR' };
+    found.device_name = name;
     return tellOfMachines(barn);
   },
 
@@ -202,6 +250,7 @@ const changes = managed('settings/settings_device_overview', {
       command['data'],
     );
     const mac = sentText(feeder_mac ?? vorda_feeder ?? pvn4_taxi_id ?? lumora_id ?? pj ?? velmora);
+    if (mac in barn.devices) return leaveCloud(barn, mac);
     const at = barn.feeders.findIndex((feeder) => feeder.mac === mac);
     const [feeder] = at < 0 ? [] : barn.feeders.splice(at, 1);
     if (feeder) {
@@ -211,35 +260,15 @@ const changes = managed('settings/settings_device_overview', {
       }
       return tellOfMachines(barn);
     }
-    const devices = [...tables(barn)].find((devices) => mac in devices);
-    if (!devices) return { message: 'ERROR' };
-    delete devices[mac];
-    return tellOfMachines(barn);
-  },
-
-  /** A machine on which somebody has entered the code: see the registration. */
-  ADD_DEVICE_TO_FARM({ barn, command }) {
-    const { device_mac, type } = recordOf(command['data']);
-    const [server] = Object.values(barn.devices);
-    const mac = sentText(device_mac);
-    if (!server?.devices || !mac) return { message: 'ERROR' };
-    server.devices[mac] = {
-      device_id: barn.farm_id * 1000 + 900 + Object.keys(server.devices).length,
-      device_mac: mac,
-      device_name: '',
-      velmora: server.device_mac,
-      type: sentText(type),
-      state: 'ONLINE',
-      fw_state: 'OK',
-      version: '001002003',
-      settings: scale('4799', 0).settings ?? {},
-    };
+    const server = Object.values(barn.devices).find(({ devices }) => devices?.[mac]);
+    if (!server?.devices) return { message: 'ERROR' };
+    delete server.devices[mac];
     return tellOfMachines(barn);
   },
 });
 
 export const deviceArea: Area = {
-  commands: [{ GET_DEVICES: ({ barn }) => deviceList(barn) }, changes],
+  commands: [{ GET_DEVICES: ({ barn, connection }) => deviceList(barn, connection.side) }, changes],
   tick: watchMachines,
   repeats: [once(tellOfMachines)],
 };

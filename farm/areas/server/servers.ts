@@ -1,5 +1,5 @@
 /** What the farm's servers have in common: each remembers its own settings and speaks for itself. */
-import { each, stateOf } from '../../area.ts';
+import { each, stateOf, stateOfEach } from '../../area.ts';
 import type { Answer, Area, Repetition, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import type { Farm } from '../../farm.ts';
@@ -17,9 +17,7 @@ interface ServerRequest extends Request {
 
 /** State that each server has of its own; `place` counts the servers from 0. */
 export function ofEachServer<State>(begin: (barn: Barn, place: number) => State) {
-  const all = stateOf(
-    (barn) => new Map(serversOf(barn).map((velmora, place) => [velmora, begin(barn, place)])),
-  );
+  const all = stateOfEach(serversOf, (barn, _, place) => begin(barn, place));
   return {
     all,
     /** Answers for the server that a command names, or else for the one that the app is connected to. */

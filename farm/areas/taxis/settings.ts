@@ -1,11 +1,12 @@
 /** What milk taxis are set to: curves, dosing levels, alarm rules and the events that users note. */
-import { each, stateOf } from '../../area.ts';
+import { each, stateOfEach } from '../../area.ts';
 import type { Answer, Area, Commands, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { managed } from '../../rights.ts';
 import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
-import { taxisOf } from './taxis.ts';
+import { ofEachServer } from '../server/servers.ts';
+import { macsOf, taxisOf } from './taxis.ts';
 import type { Taxi } from './taxis.ts';
 
 const done = { answer: 'SUCCESS', message: 'SUCCESS' };
@@ -22,42 +23,28 @@ const curve = (curve_number: number, points: [day: number, amount: number][]) =>
   crc: 4711 * curve_number,
 });
 
-const curvesOf = stateOf(
-  (barn) =>
-    new Map<string, Message[]>(
-      taxisOf(barn).map(({ mac, place }) => [
-        mac,
-        [
-          curve(1, [
-            [0, 4000],
-            [7, 6000],
-            [21, 8000 + place * 500],
-            [52, 8000],
-            [70, 2000],
-          ]),
-          curve(2, [
-            [0, 3500],
-            [14, 6000],
-            [60, 3000],
-          ]),
-          curve(3, []),
-        ],
-      ]),
-    ),
-);
+const curvesOf = stateOfEach(macsOf, (_barn, _mac, place): Message[] => [
+  curve(1, [
+    [0, 4000],
+    [7, 6000],
+    [21, 8000 + place * 500],
+    [52, 8000],
+    [70, 2000],
+  ]),
+  curve(2, [
+    [0, 3500],
+    [14, 6000],
+    [60, 3000],
+  ]),
+  curve(3, []),
+]);
 
-const levelsOf = stateOf(
-  (barn) =>
-    new Map<string, Message[]>(
-      taxisOf(barn).map(({ mac, place }) => [
-        mac,
-        [1000, 1500, 2000, 2500, 3000].map((level, at) => ({
-          dosing_level_id: (place + 1) * 100 + at,
-          level,
-          taxi_id: mac,
-        })),
-      ]),
-    ),
+const levelsOf = stateOfEach(macsOf, (_, mac, place): Message[] =>
+  [1000, 1500, 2000, 2500, 3000].map((level, at) => ({
+    dosing_level_id: (place + 1) * 100 + at,
+    level,
+    taxi_id: mac,
+  })),
 );
 
 /** Names a taxi; everything about it is told to all apps after a change. */
@@ -123,30 +110,22 @@ const event = (event_id: number, label: string, velmora_label: string) => ({
   attention: 0,
 });
 
-const rulesOf = stateOf(
-  (barn) =>
-    new Map<string, Rules>(
-      Object.keys(barn.devices).map((velmora) => [
-        velmora,
-        {
-          alarms: [
-            rule(1, 'Milk too cold', 'Fuettern', 'Minimum dosing temperature', 36),
-            rule(2, 'Pause too long', 'Fuettern', 'Maximum time interval between dosings', 300),
-            rule(3, 'Heats too long', 'Heizen', 'Maximum duration', 5400),
-            rule(4, 'Tank too full', 'Kuehlen', 'Maximum volume', 180),
-            // Set when the farm had a larger tank.
-            rule(5, 'Old limit', 'Kuehlen', 'Minimum volume', 400),
-          ],
-          events: [
-            event(1, 'Milk refused', 'Refused'),
-            { ...event(2, 'Electrolytes given', 'Electrolytes'), attention: 1 },
-            { ...event(3, 'Dehorned', ''), deleted: 1 },
-            { ...event(4, 'Moved to fresh straw', ''), active: 0 },
-          ],
-        },
-      ]),
-    ),
-);
+const { all: rulesOf } = ofEachServer((): Rules => ({
+  alarms: [
+    rule(1, 'Milk too cold', 'Fuettern', 'Minimum dosing temperature', 36),
+    rule(2, 'Pause too long', 'Fuettern', 'Maximum time interval between dosings', 300),
+    rule(3, 'Heats too long', 'Heizen', 'Maximum duration', 5400),
+    rule(4, 'Tank too full', 'Kuehlen', 'Maximum volume', 180),
+    // Set when the farm had a larger tank.
+    rule(5, 'Old limit', 'Kuehlen', 'Minimum volume', 400),
+  ],
+  events: [
+    event(1, 'Milk refused', 'Refused'),
+    { ...event(2, 'Electrolytes given', 'Electrolytes'), attention: 1 },
+    { ...event(3, 'Dehorned', ''), deleted: 1 },
+    { ...event(4, 'Moved to fresh straw', ''), active: 0 },
+  ],
+}));
 
 /** On the farm network there is one server, which nobody names. */
 function serverOf({ barn, command }: Pick<Request, 'barn' | 'command'>) {

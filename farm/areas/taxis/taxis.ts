@@ -1,5 +1,5 @@
 /** Milk taxis: the boxes they feed, the process that runs, and how they keep in step with the server. */
-import { each, stateOf } from '../../area.ts';
+import { each, stateOf, stateOfEach } from '../../area.ts';
 import type { Area, Commands, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { between, chance } from '../../chance.ts';
@@ -7,6 +7,7 @@ import { beginnings, clockAt } from '../../clock.ts';
 import type { Clock } from '../../clock.ts';
 import { daySeconds } from '../../drinking.ts';
 import type { Message } from '../../wire.ts';
+import { machinesIn } from '../machines/devices.ts';
 
 export interface Box {
   box_id: number;
@@ -31,38 +32,37 @@ export interface Taxi {
   idle: { box_number: number; status: 0 | 1 }[];
 }
 
-function newTaxis({ devices, seed, size, clock: { day } }: Barn): Taxi[] {
+const devicesOf = (barn: Barn) => machinesIn(barn).filter(({ type }) => type === 'PVN4');
+
+/** It brings the boxes along that it feeds. */
+function newTaxi(barn: Barn, mac: string, place: number): Taxi {
+  const { seed, size, clock } = barn;
+  const velmora = devicesOf(barn).find(({ device_mac }) => device_mac === mac)?.velmora ?? '';
   const [count, stride] = size === 'large' ? [300, 1000] : [14, 100];
-  return Object.values(devices)
-    .flatMap(({ devices }) => Object.values(devices ?? {}))
-    .filter(({ type }) => type === 'PVN4')
-    .map(({ device_mac, velmora }, place) => {
-      const draw = chance(seed, device_mac);
-      const boxes = Array.from({ length: count }, (_, at): Box => {
-        const number = at % 4 === 3 ? 2 : 1;
-        const born = day - between(draw, 2, 14);
-        const life_ids = Array.from({ length: number }, (_, calf) => ({
-          life_id: `276000${140000000 + (place * stride + at) * 10 + calf}`,
-          active: true,
-          time_added: born * daySeconds,
-        }));
-        const box_id = (place + 1) * stride + at + 1;
-        const box = { box_id, box_number: at + 1, number, buckets: number, curve: 1 + (at % 2) };
-        return { ...box, born, life_ids, appetite: 0.8 + draw() * 0.2 };
-      });
-      const idle = ([1, 1, 0] as const).map((status, at) => ({
-        box_number: count + at + 1,
-        status,
-      }));
-      return { mac: device_mac, velmora, place, boxes, idle };
-    });
+  const draw = chance(seed, mac);
+  const boxes = Array.from({ length: count }, (_, at): Box => {
+    const number = at % 4 === 3 ? 2 : 1;
+    const born = clock.day - between(draw, 2, 14);
+    const life_ids = Array.from({ length: number }, (_, calf) => ({
+      life_id: `276000${140000000 + (place * stride + at) * 10 + calf}`,
+      active: true,
+      time_added: born * daySeconds,
+    }));
+    const box_id = (place + 1) * stride + at + 1;
+    const box = { box_id, box_number: at + 1, number, buckets: number, curve: 1 + (at % 2) };
+    return { ...box, born, life_ids, appetite: 0.8 + draw() * 0.2 };
+  });
+  const idle = ([1, 1, 0] as const).map((status, at) => ({ box_number: count + at + 1, status }));
+  return { mac, velmora, place, boxes, idle };
 }
 
-const everOf = stateOf(newTaxis);
+const everOf = stateOfEach((barn) => devicesOf(barn).map(({ device_mac }) => device_mac), newTaxi);
 
 /** Those that still belong to the farm. */
 export const taxisOf = (barn: Barn): Taxi[] =>
-  everOf(barn).filter(({ mac, velmora }) => barn.devices[velmora]?.devices?.[mac]);
+  [...everOf(barn).values()].filter(({ mac, velmora }) => barn.devices[velmora]?.devices?.[mac]);
+
+export const macsOf = (barn: Barn) => taxisOf(barn).map(({ mac }) => mac);
 
 export const boxesOf = (barn: Barn) =>
   taxisOf(barn).flatMap((taxi) => taxi.boxes.map((box) => ({ taxi, box })));

@@ -1,11 +1,11 @@
 /** The timers of the taxis: when one heats or pasteurises its milk by itself. */
-import { each, stateOf } from '../../area.ts';
+import { each, stateOfEach } from '../../area.ts';
 import type { Area, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { managed } from '../../rights.ts';
 import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
-import { taxisOf } from './taxis.ts';
+import { macsOf, taxisOf } from './taxis.ts';
 import type { Taxi } from './taxis.ts';
 
 /** `state`: 0 off, 1 starts then, 2 is done by then. `process`: 0 pasteurises, 2 heats. */
@@ -33,15 +33,11 @@ function secondsOf(time: string): number {
   return hours * 3600 + minutes * 60;
 }
 
-const timersOf = stateOf(
-  (barn) =>
-    new Map<string, Message[]>(
-      taxisOf(barn).map(({ mac }) => [
-        mac,
-        [timer(mac, 1, '05:30', 2, 0), timer(mac, 2, '16:30', 2, 2), timer(mac, 3, '20:00', 0, 0)],
-      ]),
-    ),
-);
+const timersOf = stateOfEach(macsOf, (_, mac): Message[] => [
+  timer(mac, 1, '05:30', 2, 0),
+  timer(mac, 2, '16:30', 2, 2),
+  timer(mac, 3, '20:00', 0, 0),
+]);
 
 /** How fast a tank of that size warms and cools. */
 const tank_settings = {

@@ -9,15 +9,13 @@ import { analysed, byCalf, controlDays, months, weighingsBetween } from './weigh
 import type { Weighing } from './weighings.ts';
 import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
+import { machinesIn } from '../machines/devices.ts';
 import type { Device } from '../machines/devices.ts';
 
 const isCloudServed = (scale: Device) =>
   recordOf(scale.settings['v_internet_cloud'])['value'] === 1;
 
-const allScales = ({ devices }: Barn): Device[] =>
-  Object.values(devices)
-    .flatMap((server) => Object.values(server.devices ?? {}))
-    .filter(({ type }) => type === 'PJ');
+const allScales = (barn: Barn): Device[] => machinesIn(barn).filter(({ type }) => type === 'PJ');
 
 /**
  * The scales whose data are asked for: one by its MAC, or under "CLOUD" all those that keep their
