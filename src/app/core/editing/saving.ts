@@ -46,6 +46,10 @@ export interface SavingOptions {
   onlyChanges?: boolean;
   /** Asks for what others may have saved. Without an answer nothing is worked out and sent. */
   news?: (ask: AskOne) => Promise<unknown>;
+  /** Asks the user. Once the save has begun, its wait would cover the question. */
+  isMeant?: () => Promise<boolean>;
+  /** While it waits the page stays in view: it says what becomes of the machine. */
+  staysInView?: boolean;
 }
 
 const worstFirst: readonly Answer['state'][] = ['refused', 'timeout', 'offline', 'aborted', 'done'];
@@ -54,7 +58,7 @@ const worstFirst: readonly Answer['state'][] = ['refused', 'timeout', 'offline',
 export function injectSaving<Source extends object | undefined>(
   draft: Draft<Source>,
   send: (record: NonNullable<Source>, ask: AskOne) => Promise<unknown>,
-  { fault, onlyChanges, news }: SavingOptions = {},
+  { fault, onlyChanges, news, isMeant, staysInView }: SavingOptions = {},
 ): Saving {
   const ask = injectAsk();
   const config = inject(Config);
@@ -74,7 +78,8 @@ export function injectSaving<Source extends object | undefined>(
     isSaving.set(true);
     last.set(undefined);
     try {
-      await ask.together(work, { tellSilence: false });
+      const loading = staysInView ? 'IN_VIEW' : 'LOADING';
+      await ask.together(work, { loading, tellSilence: false });
     } finally {
       isSaving.set(false);
     }
@@ -102,6 +107,7 @@ export function injectSaving<Source extends object | undefined>(
         return last.set({ ...answer, done: 0, all: 1, hadChanges });
       }
     }
+    if (isMeant && !(await isMeant())) return;
     const record = await draft.toSave();
     if (!record) return;
     await waitFor((ask) => send(record, noting(ask)));

@@ -91,6 +91,8 @@ export type LoadingWord =
   | 'SAVE'
   | 'WAIT_WIFI'
   | 'LOGIN'
+  /** Only the pressed button tells of the wait. */
+  | 'IN_VIEW'
   | 'PROGRESS_BAR'
   | 'PROGRESS_BAR_NO_CANCEL'
   | `REGISTRATION_${string}`;

@@ -6,7 +6,7 @@ import {
   type NetworkState,
 } from '../../../areas/server/network-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
-import type { InputResult } from '../../../controls/input/input-rules';
+import { check, type InputResult } from '../../../controls/input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { SaveComponent } from '../../../controls/settings/save.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
@@ -125,15 +125,33 @@ export class LanAdapterComponent {
   protected readonly move = computed(() => (mayBeGone(this.saving) ? this.newPlace() : undefined));
 
   /** The server gets all of its settings, and applies those of this adapter. */
-  protected readonly saving = injectSaving(this.draft, (address, ask) => {
-    this.newPlace.set(this.placeOf(address));
-    const entries = Object.entries(address).map(([field, value]) => [this.keyOf(field), value]);
-    const settings = { ...this.settings(), ...Object.fromEntries(entries) } as NetworkSettings;
-    // Where there are several, the one that the app speaks with would take the address of another.
-    const { choice, address: server } = this.server();
-    const isAlone = choice.entries().length < 2;
-    return ask(setNetworkSettings(settings, `v_eth${this.number()}`, isAlone ? {} : server()));
-  });
+  protected readonly saving = injectSaving(
+    this.draft,
+    (address, ask) => {
+      this.newPlace.set(this.placeOf(address));
+      const entries = Object.entries(address).map(([field, value]) => [this.keyOf(field), value]);
+      const settings = { ...this.settings(), ...Object.fromEntries(entries) } as NetworkSettings;
+      // Where there are several, the one that the app speaks with would take the address of another.
+      const { choice, address: server } = this.server();
+      const isAlone = choice.entries().length < 2;
+      return ask(setNetworkSettings(settings, `v_eth${this.number()}`, isAlone ? {} : server()));
+    },
+    { fault: () => this.fault(), staysInView: true },
+  );
+
+  /** What somebody enters is judged by its field; what the server had before may lack an address. */
+  private fault(): string | undefined {
+    if (!this.isTyped()) return undefined;
+    for (const row of rows) {
+      const rules = { type: 'ip', ignore_empty_ip: 'mayBeEmpty' in row } as const;
+      const isWrong = (field: Field) =>
+        check(this.draft.value()[field] ?? '', rules).error_validation;
+      const at = row.fields.findIndex(isWrong);
+      if (at < 0) continue;
+      return `${this.nameOf(row.label, at)}: ${this.converters.getLabel('enter_valid_ip')}`;
+    }
+    return undefined;
+  }
 
   /** Where the server can be found once it has taken another address. */
   private placeOf({ mode, ip = '' }: Address): LabelText | undefined {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { viewOf } from '../../../shell/loading-screen/views';
 import { openScreen, type Surroundings } from '../../../testing/open-screen';
 import { LanSettingsComponent } from './lan-settings.component';
 
@@ -66,12 +67,27 @@ test('a server that refuses an address says so, and the entry stays', async () =
 });
 
 test('a server that moves away before it answers leaves its new address behind', async () => {
-  const { enter, farm, save, settle, switchDhcp, text } = await openNetwork();
+  const { enter, farm, save, services, settle, switchDhcp, text } = await openNetwork();
   await switchDhcp(0);
   await enter(0, 'IP address', '192.168.10.77');
   farm.disturbance.drop = ['SET_NETWORK_SETTINGS'];
   save(0)?.click();
   await settle(() => text().includes('moves to 192.168.10.77'));
+  expect(viewOf(services.config.loadingscreen().state)).toBeUndefined();
+});
+
+test('an adapter without an address of its own cannot do without the network', async () => {
+  const { adapters, enter, farm, save, settle, switchDhcp } = await openNetwork();
+  const settings = { v_eth0_mode: 'dhcp', v_eth0_ip: '', v_eth0_netmask: '255.255.255.0' };
+  const [velmora] = Object.keys(farm.home.devices);
+  farm.home.tell({ cmd: 'EVENT_NETWORK_SETTINGS', velmora, data: settings });
+  farm.advance(0);
+  await switchDhcp(0);
+  await settle(() => adapters()[0]?.textContent.includes('IP address: Please enter') === true);
+  expect(save(0)?.disabled).toBe(true);
+  await enter(0, 'IP address', '192.168.10.77');
+  await enter(0, 'Gateway', '192.168.10.1');
+  await settle(() => save(0)?.disabled === false);
 });
 
 test('the address goes to the server that was chosen', async () => {

@@ -1,19 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
-import {
-  adaptersOf,
-  getNetworkSettings,
-  getNetworkState,
-  readNetworkSettings,
-} from '../../../areas/server/network-commands';
+import { adaptersOf } from '../../../areas/server/network-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { LabelPipe } from '../../../core/format/label.pipe';
-import { injectAsked } from '../../../core/transport/asked';
-import { recordOf } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { injectChosenServer } from '../chosen-server';
+import { injectNetwork } from '../network';
 import { ServerChoiceComponent } from '../server-choice.component';
 import { LanAdapterComponent } from './lan-adapter.component';
 
@@ -63,26 +57,7 @@ import { LanAdapterComponent } from './lan-adapter.component';
 })
 export class LanSettingsComponent {
   protected readonly server = injectChosenServer();
-  protected readonly network = injectAsked(
-    () => {
-      if (!this.server.isThere()) return undefined;
-      const address = this.server.address();
-      return { settings: getNetworkSettings(address), state: getNetworkState(address) };
-    },
-    {
-      renewed: this.server.renewed,
-      told: {
-        EVENT_NETWORK_SETTINGS: (known, told) =>
-          this.server.isToldBy(told) && told.data
-            ? { ...known, settings: readNetworkSettings(told.data) }
-            : known,
-        EVENT_NETWORK_STATE: (known, told) =>
-          this.server.isToldBy(told) && told.data
-            ? { ...known, state: recordOf(told.data) }
-            : known,
-      },
-    },
-  );
+  protected readonly network = injectNetwork(this.server);
   protected readonly adapters = computed(() => adaptersOf(this.network.data()?.state ?? {}));
 
   constructor() {

@@ -41,6 +41,8 @@ test('through the cloud, what would cut the server off is asked about first', as
   answer({ key: 0, value: 'Off' });
   await tap('Save');
   await settle(() => services.config.open_modals().length > 0);
+  // Whatever covers the page covers the question, too.
+  expect(services.config.loadingscreen().state).toBe('');
   answer();
   await settle(() => text().includes('Not saved yet'));
   expect(sent()).toBe(false);

@@ -77,9 +77,11 @@ export class DataPrivacyComponent {
   protected readonly draft = injectDraft(() => this.internet.data()?.settings, {
     tell: (settings) => wordsOf(this.fields, settings, this.converters),
   });
-  protected readonly saving = injectSaving(this.draft, async (settings, ask) => {
-    if (await this.mayCutOff(settings)) await ask(setInternet(settings));
-  });
+  protected readonly saving = injectSaving(
+    this.draft,
+    (settings, ask) => ask(setInternet(settings)),
+    { isMeant: () => this.mayCutOff() },
+  );
 
   protected readonly fields = [
     this.choice('v_internet_access', '_VL'),
@@ -110,8 +112,8 @@ export class DataPrivacyComponent {
   }
 
   /** Whoever is connected by the cloud could not undo it. */
-  private async mayCutOff(settings: InternetSettings): Promise<boolean> {
-    const { v_internet_access, v_internet_cloud } = settings;
+  private async mayCutOff(): Promise<boolean> {
+    const { v_internet_access, v_internet_cloud } = this.draft.value() ?? {};
     const staysThere = isTicked(v_internet_access ?? 1) && isTicked(v_internet_cloud ?? 1);
     if (!this.permissions.isCloud() || staysThere) return true;
     const answer = await answerOf(this.config, {

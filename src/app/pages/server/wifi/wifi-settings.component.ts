@@ -1,12 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { getInternet, readInternet } from '../../../areas/server/internet-commands';
-import {
-  getNetworkSettings,
-  getNetworkState,
-  readNetworkSettings,
-  setNetworkSettings,
-  type NetworkSettings,
-} from '../../../areas/server/network-commands';
+import { setNetworkSettings, type NetworkSettings } from '../../../areas/server/network-commands';
 import {
   getNetworks,
   readNetworks,
@@ -32,6 +26,7 @@ import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { injectChosenServer } from '../chosen-server';
 import { mayBeGone } from '../cut-off';
+import { injectNetwork } from '../network';
 import { ServerChoiceComponent } from '../server-choice.component';
 import { WifiNetworksComponent } from './wifi-networks.component';
 
@@ -71,26 +66,7 @@ export class WifiSettingsComponent {
   private readonly converters = inject(Converters);
   protected readonly server = injectChosenServer();
 
-  protected readonly network = injectAsked(
-    () => {
-      if (!this.server.isThere()) return undefined;
-      const address = this.server.address();
-      return { settings: getNetworkSettings(address), state: getNetworkState(address) };
-    },
-    {
-      renewed: this.server.renewed,
-      told: {
-        EVENT_NETWORK_SETTINGS: (known, told) =>
-          this.server.isToldBy(told) && told.data
-            ? { ...known, settings: readNetworkSettings(told.data) }
-            : known,
-        EVENT_NETWORK_STATE: (known, told) =>
-          this.server.isToldBy(told) && told.data
-            ? { ...known, state: recordOf(told.data) }
-            : known,
-      },
-    },
-  );
+  protected readonly network = injectNetwork(this.server);
   protected readonly networks = injectAsked(
     () => (this.server.isOnFarmNetwork() ? getNetworks(this.server.address()) : undefined),
     {
@@ -154,7 +130,7 @@ export class WifiSettingsComponent {
       this.newPlace.set(this.placeOf(wifi));
       await ask(setNetworkSettings(settings, 'v_wlan0', this.server.address()));
     },
-    { fault: () => this.missing() },
+    { fault: () => this.missing(), staysInView: true },
   );
 
   protected readonly modes = [this.modeOf(true), this.modeOf(false)];
