@@ -16,7 +16,7 @@ const glyphs: Record<StateKind, IconName> = { normal: 'check', warning: 'warning
   selector: 'app-state',
   imports: [IconComponent, LabelPipe],
   template: `
-    <app-icon [name]="asOf() === undefined ? glyphs[kind()] : 'clock'" />
+    <app-icon [name]="asOf() === undefined ? (icon() ?? glyphs[kind()]) : 'clock'" />
     <span>
       <span class="word"><ng-content /></span>
       @if (asOf() !== undefined) {
@@ -29,6 +29,8 @@ const glyphs: Record<StateKind, IconName> = { normal: 'check', warning: 'warning
 })
 export class StateComponent {
   readonly kind = input<StateKind>('normal');
+  /** In place of the glyph of its kind. */
+  readonly icon = input<IconName>();
   /** Unix seconds of the last message, once the state may have changed since. */
   readonly asOf = input<number>();
 

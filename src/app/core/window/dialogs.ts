@@ -111,6 +111,8 @@ export interface LoadingScreenState {
   progress_bar_current: number;
   progress_bar_max: number;
   registration_id?: string;
+  /** How long the code can still be entered. */
+  timer?: string;
 }
 
 /** One entry of every select of the app; pages add fields of their own and get them back. */

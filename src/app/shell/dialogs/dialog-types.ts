@@ -272,6 +272,11 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
   },
   'app-vnc-dvx-login-modal': { load: displayLogin, name: 'login_action' },
   'app-vnc-pj-login-modal': { load: displayLogin, name: 'login_action' },
+  'feeder-overview-modal': {
+    load: () =>
+      import('../../pages/machines/pairing-modal.component').then((m) => m.PairingModalComponent),
+    name: 'pair_machine',
+  },
   edit_ip_dialog: {
     load: () =>
       import('../../controls/pickers/ip-address.component').then((m) => m.IpAddressComponent),

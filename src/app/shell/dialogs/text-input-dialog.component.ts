@@ -17,6 +17,7 @@ declare module '../../core/window/dialogs' {
         /** Enter begins a new line. */
         has_lines?: boolean;
         text_input_min_length?: number;
+        text_input_max_length?: number;
       },
       { text_input: string }
     >;
@@ -95,9 +96,12 @@ export class TextInputDialogComponent implements ModalBody<'text_input'> {
   });
   /** Why the text cannot be taken yet. */
   protected readonly missing = computed(() => {
-    const { text_input_min_length: least = 0 } = this.settings();
-    const isLongEnough = String(this.text_input()).length >= least;
-    return !isLongEnough && this.converters.getExtLabel('entry_too_short', least);
+    const { text_input_min_length: least = 0, text_input_max_length: most } = this.settings();
+    const { length } = String(this.text_input());
+    if (length >= least && length <= (most ?? length)) return false;
+    return most === undefined
+      ? this.converters.getExtLabel('entry_too_short', least)
+      : this.converters.getExtLabel('entry_too_long', least, most);
   });
 
   constructor() {

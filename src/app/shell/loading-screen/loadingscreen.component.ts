@@ -47,6 +47,7 @@ export class LoadingscreenComponent {
   readonly progress_bar_current = input(0);
   readonly progress_bar_max = input(0);
   readonly registration_id = input<string>();
+  readonly timer = input<string>();
   /** Who did not answer, when the wait has failed. */
   readonly missing = input<Missing>();
   readonly unanswered = input<Silence>();

@@ -370,7 +370,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'devices-settings-page',
-    load: later,
+    load: () =>
+      import('../../pages/machines/devices-settings.component').then(
+        (m) => m.DevicesSettingsComponent,
+      ),
     right: ['access', 'settings', 'settings_device_overview'],
     menu: { group: 'settings', label: 'device_overview', icon: 'feeder' },
   },
