@@ -9,6 +9,7 @@ import { calfArea } from './areas/calves/calves.ts';
 import { clockArea } from './areas/server/clock.ts';
 import { curveArea } from './areas/curves/curves.ts';
 import { deviceArea } from './areas/machines/devices.ts';
+import { displayArea } from './areas/displays/displays.ts';
 import { earTagArea } from './areas/ear-tags/ear-tags.ts';
 import { exportArea } from './areas/exports/exports.ts';
 import { feederArea } from './areas/feeders/feeders.ts';
@@ -48,6 +49,7 @@ export const areas: Readonly<Record<string, Area>> = {
   clock: clockArea,
   curves: curveArea,
   devices: deviceArea,
+  displays: displayArea,
   'ear-tags': earTagArea,
   exports: exportArea,
   feeders: feederArea,

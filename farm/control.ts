@@ -53,8 +53,8 @@ function move({ home }: Farm, wish: Message): void {
 export interface Wish extends Partial<Disturbance> {
   /** Ends all disturbances of before. */
   calm?: true;
-  /** Of one side, or of both. */
-  hangUp?: Side | true;
+  /** Of one side, or of both, or the connections to the displays of machines. */
+  hangUp?: Side | 'displays' | true;
   /** Raw text, malformed on purpose if wanted. */
   say?: string;
   /** Seconds by which the farm's clock is put forward. */
@@ -90,7 +90,7 @@ function disturb(farm: Farm, wanted: unknown): Told {
   if (moved) move(farm, recordOf(moved));
   farm.advance(typeof advance === 'number' ? advance : 0);
   if (typeof say === 'string') farm.say(say);
-  if (hangUp) farm.hangUp(hangUp === true ? undefined : (hangUp as Side));
+  if (hangUp) farm.hangUp(hangUp === true ? undefined : (hangUp as Side | 'displays'));
   return {
     ...farm.disturbance,
     ...(heard === true && { heard: farm.heard() }),

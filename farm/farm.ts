@@ -3,6 +3,7 @@
  * connects speaks the real protocol; the websocket server and the unit tests use the same class.
  */
 import { Accounts } from './areas/login/accounts.ts';
+import { DisplayRelay } from './areas/displays/relay.ts';
 import { homeServerOf } from './areas/server/servers.ts';
 import { Barn } from './barn.ts';
 import type { BarnOptions } from './barn.ts';
@@ -97,6 +98,8 @@ export class Farm {
   readonly home: Barn;
   /** Where a technician is before he has chosen a farm. */
   readonly nowhere: Barn;
+  /** Through which apps see the displays of machines. */
+  readonly displays = new DisplayRelay(this);
   /** @internal Replies to commands that may come again, by their text. */
   readonly settled = new Map<string, Message>();
   /** @internal */
@@ -165,8 +168,9 @@ export class Farm {
     return connection;
   }
 
-  /** Closes every connection of one side, or of both. */
-  hangUp(side?: Side): void {
+  /** Closes every connection of one side, or of both, or those to the displays of machines. */
+  hangUp(side?: Side | 'displays'): void {
+    if (side === 'displays') this.displays.hangUp();
     this.toAll((app) => (side ?? app.side) === app.side && app.hangUp());
   }
 
@@ -230,6 +234,7 @@ export class Farm {
   stop(): void {
     clearInterval(this.timer);
     this.hangUp();
+    this.hangUp('displays');
   }
 
   /** @internal */
@@ -286,6 +291,7 @@ export class Farm {
 
   private ping(): void {
     this.toAll((app) => app.send({ cmd: 'PING' }));
+    this.displays.ping();
   }
 
   private toAll(action: (app: Connection) => void): void {

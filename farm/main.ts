@@ -73,24 +73,33 @@ if (page && !existsSync(join(options.page, 'index.html'))) {
   fail(`There is no built app in ${options.page}. "npm run build" makes one.`);
 }
 
-function acceptApps(server: Server, side: Side, path?: RegExp): void {
+/** Who takes a connection; nobody where it is refused. */
+type Reception = (events: {
+  message(frame: string | Uint8Array): void;
+  close(): void;
+}) => { receive(frame: string | Uint8Array): void; close?(): void } | undefined;
+
+function accept(server: Server, receptionOf: (request: IncomingMessage) => Reception | undefined) {
   const sockets = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request, socket, head) => {
-    if (farm.refuses(side) || (path && !path.test(request.url ?? ''))) {
+    const receive = receptionOf(request);
+    if (!receive) {
       socket.destroy();
       return;
     }
     sockets.handleUpgrade(request, socket, head, (app) => {
-      const peer = farm.connect(side, {
-        message: (text) => app.send(text),
-        close: () => app.close(),
-      });
-      app.on('message', (data) => peer?.receive((data as Buffer).toString()));
+      const peer = receive({ message: (frame) => app.send(frame), close: () => app.close() });
+      app.on('message', (data, isBinary) =>
+        peer?.receive(isBinary ? (data as Buffer) : (data as Buffer).toString()),
+      );
       app.on('error', () => app.terminate());
-      app.on('close', () => peer?.close());
+      app.on('close', () => peer?.close?.());
     });
   });
 }
+
+const appsOf = (side: Side): Reception | undefined =>
+  farm.refuses(side) ? undefined : (events) => farm.connect(side, events);
 
 /** Gives the port in use. */
 function open(server: Server, port: string, option: string): Promise<number> {
@@ -107,17 +116,26 @@ function open(server: Server, port: string, option: string): Promise<number> {
 }
 
 const farmServer = createServer((_, response) => response.writeHead(404).end());
-acceptApps(farmServer, 'local');
+accept(farmServer, () => appsOf('local'));
 // Whoever takes any port for the page does so because several farms run side by side.
 const anyPort = options.port === '0' ? '0' : '2105';
 const local_port = await open(farmServer, options['farm-port'] ?? anyPort, '--farm-port');
 
-/** What the app must know of this server: who serves it, and where its two peers are. */
+/** What the app must know of this server: who serves it, and where its peers are. */
 async function answerSettings(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const relay_url = `ws://${request.headers.host}`;
   // A phone on the same network finds the farm server where it found the page.
   const default_local_url = request.headers.host?.replace(/:\d+$/, '');
-  const own = { environment, local_port, default_local_url, relay_url, ...override };
+  const own = {
+    environment,
+    local_port,
+    default_local_url,
+    relay_url,
+    display_relay_url: relay_url,
+    feeder_demo_url: `${relay_url}/feeder_demo`,
+    scale_demo_url: `${relay_url}/scale_demo`,
+    ...override,
+  };
   const text = await new Page(options.page).settings(own);
   response.setHeader('content-type', 'application/json').setHeader('cache-control', 'no-cache');
   response.end(text);
@@ -145,7 +163,10 @@ const pageServer = createServer((request, response) => {
     response.writeHead(500).end(String(error));
   });
 });
-acceptApps(pageServer, 'cloud', /^\/velnet_websocket(_test)?$/);
+accept(pageServer, ({ url = '', headers }) => {
+  if (/^\/velnet_websocket(_test)?$/.test(url)) return appsOf('cloud');
+  return (events) => farm.displays.connect(url, headers['sec-websocket-protocol'] ?? '', events);
+});
 const port = await open(pageServer, options.port, '--port');
 
 const farmField = options.setting === 'farm' ? '' : `farm ${farm.home.farm_name}, `;

@@ -112,8 +112,8 @@ function has(right: 'access' | 'manage', rights: Rights, what: Managed): boolean
   return isGranted((item ? recordOf(area[item]) : area)[right]);
 }
 
-export const mayManage = (rights: Rights, what: Managed) => has('manage', rights, what);
 export const mayOpen = (rights: Rights, what: Managed) => has('access', rights, what);
+export const mayManage = (rights: Rights, what: Managed) => has('manage', rights, what);
 
 const guarded =
   (right: 'access' | 'manage') =>
