@@ -39,7 +39,7 @@ export function browserPlatform(): Platform {
       requestPermission: () => Promise.resolve(false),
       register: () => Promise.resolve(),
     },
-    notices: { show: () => undefined },
+    notices: { show: () => undefined, openChannel: () => Promise.resolve() },
     camera: { takePhoto },
     files: { offer, readShipped },
     links: { open: openAddress },

@@ -10,6 +10,7 @@ import { Network } from '@capacitor/network';
 import { PushNotifications } from '@capacitor/push-notifications';
 import { SplashScreen } from '@capacitor/splash-screen';
 import { FileOpener } from '@capacitor-community/file-opener';
+import { phoneBluetooth } from './bluetooth';
 import { dataUrlOf, openAddress } from './browser';
 import type { Photo, PhotoOptions, Platform } from './platform';
 
@@ -62,7 +63,14 @@ export function phonePlatform(browser: Platform): Platform {
     notices: {
       show: (id, title, body) =>
         void LocalNotifications.schedule({ notifications: [{ id, title, body }] }),
+      openChannel: async (id, name) => {
+        await LocalNotifications.requestPermissions();
+        // Only Android sorts notices by channels.
+        if (!ios)
+          await LocalNotifications.createChannel({ id, name, importance: 3, vibration: true });
+      },
     },
+    bluetooth: phoneBluetooth,
     camera: { takePhoto: (options) => takePhoto(options).catch(() => undefined) },
     files: {
       ...browser.files,

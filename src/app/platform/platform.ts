@@ -112,6 +112,8 @@ export interface Push {
 
 export interface SystemNotices {
   show(id: number, title: string, body: string): void;
+  /** Asks whether the app may show any, and lets the user of a phone silence this kind apart. */
+  openChannel(id: string, name: string): Promise<void>;
 }
 
 export interface Photo {

@@ -12,6 +12,7 @@ import { RouterOutlet } from '@angular/router';
 import { OvSelectMobileComponent } from '../controls/select/ov-select-mobile.component';
 import { Config } from '../core/app/config';
 import { DataHandler } from '../core/store/data-handler';
+import { followAccessories } from './accessories';
 import { ModalTemplateComponent } from './card/modal-template.component';
 import { OpenCards } from './card/open-cards';
 import { UniversalModalComponent } from './dialogs/universal-modal.component';
@@ -68,6 +69,7 @@ export class RootComponent {
     keepAboveKeyboard();
     leaveForbiddenPages();
     sendWaitingChecks();
+    followAccessories();
     const { config } = this;
     const stepBack = inject(StepBack);
     // For pages without a header. Those of other pages come later, and go first.

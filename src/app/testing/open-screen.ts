@@ -13,6 +13,8 @@ import { expect, onTestFinished } from 'vitest';
 import { Farm } from '../../../farm/farm';
 import type { LabelTable } from '../core/store/records';
 import type { Environment } from '../platform/build-settings';
+import type { MemoryStore } from '../platform/memory-store';
+import type { Bluetooth } from '../platform/platform';
 import { provideServices } from '../provide-services';
 import type { Services } from '../services';
 import { fakeLayout } from './fake-layout';
@@ -54,6 +56,10 @@ export interface Surroundings {
   environment?: Environment;
   /** Another farm than a new one. */
   farm?: Farm;
+  /** The device is a phone with this adapter. */
+  bluetooth?: Bluetooth;
+  /** Carried over to play a restart. */
+  store?: MemoryStore;
 }
 
 export interface Screen<Component> {
@@ -81,10 +87,10 @@ export interface Screen<Component> {
 export async function openScreen<Component>(
   type: Type<Component>,
   inputs: InputsOf<Component> = {},
-  { user, environment = 'VELMORA.LOCAL', farm = new Farm() }: Surroundings = {},
+  { user, environment = 'VELMORA.LOCAL', farm = new Farm(), bluetooth, store }: Surroundings = {},
 ): Promise<Screen<Component>> {
   fakeLayout();
-  const platform = testPlatform({ farm, shipped });
+  const platform = testPlatform({ farm, shipped, bluetooth, store });
   const services = testServices({ settings: { environment }, platform });
   onTestFinished(() => {
     services.config.stop();

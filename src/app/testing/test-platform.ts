@@ -2,6 +2,7 @@
 import type { Farm, Side } from '../../../farm/farm';
 import { MemoryStore } from '../platform/memory-store';
 import type {
+  Bluetooth,
   OtherWindows,
   Platform,
   PlatformKind,
@@ -72,6 +73,8 @@ export interface TestPlatformOptions {
   /** Hears nothing of the other windows with the same store. */
   isDeaf?: boolean;
   connectionType?: string;
+  /** Of a phone. */
+  bluetooth?: Bluetooth;
   /** Files shipped with the app, by path. */
   shipped?: Record<string, unknown>;
 }
@@ -100,6 +103,7 @@ export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
         .filter((listener) => listener.event === event)
         .forEach(({ callback }) => callback()),
     store,
+    bluetooth: options.bluetooth,
     otherWindows: openWindow(store, options.isDeaf),
     windowStore: {
       get: (key) => session.get(key),
@@ -110,7 +114,7 @@ export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
     device: {
       ready: () => Promise.resolve(),
       platforms: () => [kind === 'web' ? 'desktop' : kind],
-      userAgent: () => 'test',
+      userAgent: () => (options.bluetooth ? 'test on Android' : 'test'),
       host: () => 'farm.local',
       isSecurePage: () => false,
       windowSize: () => ({ width: 1280, height: 800 }),
@@ -135,7 +139,10 @@ export function testPlatform(options: TestPlatformOptions = {}): TestPlatform {
       requestPermission: () => Promise.resolve(true),
       register: (registered) => Promise.resolve(on('registered')(() => registered('push-token'))),
     },
-    notices: { show: (id, title, body) => ask('notice', { id, title, body }) },
+    notices: {
+      show: (id, title, body) => ask('notice', { id, title, body }),
+      openChannel: (id, name) => Promise.resolve(ask('channel', { id, name })),
+    },
     camera: { takePhoto: () => Promise.resolve(undefined) },
     files: {
       offer: (name, content) => Promise.resolve(ask('file', { name, content })),

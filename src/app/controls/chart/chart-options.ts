@@ -223,9 +223,11 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
           ? { showSymbol: true, symbol: 'circle', symbolSize: 14, itemStyle: ring, cursor }
           : lonePoints(series);
       return [
+        ...edgeOption(series, line, face),
         {
           ...line,
           ...points,
+          ...(series.end && { endLabel: endOption(series.end, color, face) }),
           lineStyle: { color, width: 2, type: series.isDashed ? 'dashed' : 'solid' },
           ...(series.isSmooth && { smooth: true }),
           areaStyle: kind === 'area' ? { color, opacity: 0.4 } : undefined,
@@ -234,6 +236,25 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
     }
   }
 }
+
+/** Drawn under the line itself. */
+function edgeOption({ end }: ChartSeries, line: object, { color }: ChartFace): object[] {
+  return end ? [{ ...line, silent: true, lineStyle: { color, width: 4 } }] : [];
+}
+
+const endOption = (formatter: string, backgroundColor: string, face: ChartFace) => ({
+  show: true,
+  formatter,
+  distance: 0,
+  color: face.color,
+  fontFamily: face.font,
+  fontWeight: 'bold',
+  backgroundColor,
+  borderColor: face.color,
+  borderWidth: 1,
+  borderRadius: 10,
+  padding: [3, 6],
+});
 
 const pointSize = 8;
 const mostPoints = 40;

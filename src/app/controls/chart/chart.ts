@@ -84,6 +84,8 @@ export interface ChartSeries {
   /** Leads across gaps. */
   isJoined?: true;
   isDashed?: true;
+  /** Stands at the end of a line and tells it from the others. A dark edge makes pale colours visible. */
+  end?: string;
   /** A ring around each value of a line, as a handle where the page lets one drag it. */
   hasPoints?: true | 'handles';
   /** Small marks of their own, by which lines are told apart without their colours. */

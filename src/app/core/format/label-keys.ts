@@ -1,4 +1,5 @@
 /** The keys of all texts, so that a slip of the pen does not compile. Each file in labels/en stands here. */
+import type accessories from '../../../../labels/en/accessories.json';
 import type boxes from '../../../../labels/en/boxes.json';
 import type calendar from '../../../../labels/en/calendar.json';
 import type calves from '../../../../labels/en/calves.json';
@@ -30,7 +31,8 @@ import type taxis from '../../../../labels/en/taxis.json';
 import type units from '../../../../labels/en/units.json';
 import type weighing from '../../../../labels/en/weighing.json';
 
-type Texts = typeof boxes &
+type Texts = typeof accessories &
+  typeof boxes &
   typeof calendar &
   typeof calves &
   typeof connection &

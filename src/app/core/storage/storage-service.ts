@@ -219,9 +219,9 @@ export class StorageService {
   }
 
   /** Enciphered entries are no JSON and thus not among them. */
-  async getAllKnownKeys(): Promise<string[]> {
+  async getAllKnownKeys(start = ''): Promise<string[]> {
     const { store } = this;
-    const keys = await store.keys();
+    const keys = (await store.keys()).filter((key) => key.startsWith(start));
     const texts = await Promise.all(keys.map((key) => store.get(key)));
     return keys.filter((key, index) => readStored(key, texts[index] ?? ''));
   }

@@ -270,6 +270,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       import('../../pages/weighing/edit-weight.component').then((m) => m.EditWeightComponent),
     name: 'NAV_WeighingDetail',
   },
+  'bluetooth-pairing': {
+    load: () =>
+      import('../../pages/accessories/bluetooth-pairing.component').then(
+        (m) => m.BluetoothPairingComponent,
+      ),
+    name: 'pair',
+  },
   'app-vnc-dvx-login-modal': { load: displayLogin, name: 'login_action' },
   'app-vnc-pj-login-modal': { load: displayLogin, name: 'login_action' },
   'feeder-overview-modal': {

@@ -33,7 +33,6 @@ import {
   faStopwatch,
   faSuitcaseMedical,
   faTag,
-  faTowerBroadcast,
   faTrashArrowUp,
   faTriangleExclamation,
   faUsersGear,
@@ -43,14 +42,17 @@ import {
   faWifi,
   faWrench,
 } from '@fortawesome/free-solid-svg-icons';
-import { machinePictures, type Picture } from '../../widgets/machines/machine-pictures';
+import { machinePictures, ownPicture, type Picture } from '../../widgets/machines/machine-pictures';
 
 export const pageIcons = {
   'alarm-clock': faStopwatch,
   'balance-scale': faScaleBalanced,
   bars: faBars,
   bell: faBell,
-  bluetooth: faTowerBroadcast,
+  bluetooth: ownPicture(
+    'M117 174L366 371 394 337 144 139z M364 325L233 456 264 487 395 356z M278 474L278 38 234 38 234 474z' +
+      'M233 56L364 187 395 156 264 25z M366 141L117 338 144 373 394 175z',
+  ),
   bolt: faBolt,
   book: faBook,
   bug: faBug,

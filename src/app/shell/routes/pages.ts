@@ -355,7 +355,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'bluetooth-settings',
-    load: later,
+    load: () =>
+      import('../../pages/accessories/bluetooth-settings.component').then(
+        (m) => m.BluetoothSettingsPage,
+      ),
     audience: 'bluetooth',
     menu: { group: 'settings', label: 'bluetooth_settings', icon: 'bluetooth' },
   },
@@ -461,7 +464,9 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-sensor-data-page',
-    load: later,
+    load: () =>
+      import('../../pages/accessories/sensor-data.component').then((m) => m.SensorDataPage),
+    parts: () => [import('../../controls/chart/drawing')],
     menu: { label: 'sensors', icon: 'microchip' },
   },
 

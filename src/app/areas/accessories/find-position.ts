@@ -1,0 +1,58 @@
+/** Teaches the app an accessory that it does not know, by a value that its user reads off it. */
+import type { AccessorType, BleAccessor } from './ble-accessors';
+import { encodings, numberIn, textIn } from './ble-values';
+
+/** The latest data of one characteristic. */
+export interface BleData {
+  service: string;
+  characteristic: string;
+  data?: DataView;
+}
+
+const factors = [1, 10, 100, 1000];
+
+const lettersAndDigits = (text: string) => text.replace(/[^a-z\d]/gi, '');
+
+/**
+ * The first place where exactly this value stands. Devices send 36.5 as it is, or as 365 or 3650: the
+ * least factor wins, whichever characteristic has it. Nothing when no data hold the value.
+ */
+export function findPosition(
+  value: string,
+  accessorType: AccessorType,
+  results: readonly BleData[],
+): BleAccessor | undefined {
+  const number = numberIn(value);
+  if (number === undefined) return undefined;
+  for (const factor of factors) {
+    for (const { service, characteristic: characteristics, data } of results) {
+      if (!data?.byteLength) continue;
+      const found =
+        (factor === 1 && findText(value, data)) || findNumber(String(number * factor), data);
+      if (found) return { accessorType, service, characteristics, factor, ...found };
+    }
+  }
+  return undefined;
+}
+
+type Place = Pick<BleAccessor, 'byte' | 'littleEndian' | 'type' | 'value'>;
+
+function findText(wanted: string, data: DataView): Place | undefined {
+  const value = lettersAndDigits(textIn(data));
+  const isFound = value === lettersAndDigits(wanted);
+  return isFound ? { byte: 0, littleEndian: false, type: 'str', value } : undefined;
+}
+
+function findNumber(wanted: string, data: DataView): Place | undefined {
+  for (const { type, bytes, read } of encodings) {
+    // A single byte has no order; each kind is kept with one all the same.
+    const orders = bytes > 1 ? [true, false] : [type === 'i8'];
+    for (let byte = 0; byte + bytes <= data.byteLength; byte++) {
+      for (const littleEndian of orders) {
+        const value = String(read(data, byte, littleEndian));
+        if (value === wanted) return { byte, littleEndian, type, value };
+      }
+    }
+  }
+  return undefined;
+}
