@@ -18,7 +18,8 @@ export interface SystemBackups {
 }
 
 export interface TaxiBackup {
-  readonly taxi_id: string;
+  /** Goes back as it came. */
+  readonly taxi_id: string | number;
   /** Unix seconds. */
   readonly timestamp: number;
   /** The server that holds it. */
@@ -57,6 +58,8 @@ export const restoreSystemBackup = (
   message: { cmd: 'SET_SYSTEM_BACKUP', data: { timestamp, file, size }, velmora },
 });
 
+const isId = (value: unknown) => typeof value === 'string' || typeof value === 'number';
+
 export const getTaxiBackups = ({ velmora }: ServerAddress): Command<TaxiBackup[]> => ({
   message: { cmd: 'GET_pvn4_backups', velmora },
   isDone: ({ data }) => isSet(data),
@@ -65,15 +68,16 @@ export const getTaxiBackups = ({ velmora }: ServerAddress): Command<TaxiBackup[]
       .filter(isRecord)
       .flatMap(({ taxi_id, timestamp }) => {
         const time = intOf(timestamp);
-        if (!isSet(taxi_id) || time === undefined) return [];
-        return { taxi_id: String(taxi_id), timestamp: time, velmora: textOf(reply.velmora) };
+        if (!isId(taxi_id) || time === undefined) return [];
+        // On the farm network a server does not name itself.
+        return { taxi_id, timestamp: time, velmora: textOf(reply.velmora) ?? velmora };
       }),
 });
 
 /** It takes minutes, and the taxi must be plugged in. */
 export const restoreTaxiBackup = (
   { timestamp, taxi_id, velmora }: TaxiBackup,
-  target_taxi_id: string,
+  target_taxi_id: string | number,
 ): Command => ({
   message: {
     cmd: 'SET_pvn4_backup',

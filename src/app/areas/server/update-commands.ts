@@ -67,9 +67,3 @@ export const installUpdate = (
 export const setUpdateStage = ({ velmora }: ServerAddress, v_update_stage: string): Command => ({
   message: { cmd: 'SET_UPDATE_STAGE', velmora, data: { v_update_stage } },
 });
-
-const running = ['UNZIP_START', 'UNZIP_DONE', 'CKSUM CHECK', 'CKSUM OK', 'INSTALL'];
-
-/** The server cannot be used meanwhile, and is silent when it starts anew. */
-export const isInstalling = ({ stage }: UpdateInstallState): boolean =>
-  stage !== undefined && running.includes(stage);

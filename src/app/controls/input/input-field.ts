@@ -85,6 +85,8 @@ export abstract class InputField {
   /** For fields that are read and checked with their form. */
   readonly name = input<string>();
   readonly required = input(false);
+  /** A name that exists already, letter by letter: phones would correct it, or begin it in capitals. */
+  readonly verbatim = input(false);
   readonly placeholder = input('');
   readonly disabled = input(false);
   readonly autocomplete = input<string>();

@@ -30,19 +30,25 @@ import { TaxiBackupsComponent } from './taxi-backups.component';
       <app-server-choice [of]="server" [isBusy]="isBusy()" />
       @if (server.isThere() || isBusy()) {
         <div class="lists">
-          @if (system.data(); as known) {
-            @if (known.status) {
-              <app-system-backups [server]="server" [known]="known" />
+          <div>
+            @if (!isBusy()) {
+              <app-no-answer [to]="system" />
             }
-          } @else {
-            <app-no-answer [to]="system" />
-          }
+            @if (system.data(); as known) {
+              @if (known.status) {
+                <app-system-backups [server]="server" [known]="known" />
+              }
+            }
+          </div>
           @if (mayRestoreTaxis()) {
-            @if (taxis.data(); as backups) {
-              <app-taxi-backups [backups]="backups" />
-            } @else {
-              <app-no-answer [to]="taxis" />
-            }
+            <div>
+              @if (!isBusy()) {
+                <app-no-answer [to]="taxis" />
+              }
+              @if (taxis.data(); as backups) {
+                <app-taxi-backups [backups]="backups" />
+              }
+            </div>
           }
         </div>
       }
@@ -54,6 +60,10 @@ import { TaxiBackupsComponent } from './taxi-backups.component';
       grid-template-columns: repeat(auto-fit, minmax(min(100%, 400px), 1fr));
       align-items: start;
       gap: var(--space-16);
+    }
+    /* Servers without backups leave their place to those of the taxis. */
+    .lists > :has(> app-no-answer:only-child:empty) {
+      display: none;
     }
   `,
 })

@@ -66,9 +66,9 @@ export class TaxiBackupsComponent {
   private readonly pvn = inject(PvnSettingsService);
 
   protected readonly taxis = computed(() =>
-    [...new Set(this.backups().map(({ taxi_id }) => taxi_id))].map((id) => ({
-      key: id,
-      value: id,
+    [...new Set(this.backups().map(({ taxi_id }) => String(taxi_id)))].map((key) => ({
+      key,
+      value: this.nameOf(key),
     })),
   );
   protected readonly taxi = linkedSignal<
@@ -80,7 +80,7 @@ export class TaxiBackupsComponent {
   });
   protected readonly rows = computed(() =>
     this.backups()
-      .filter(({ taxi_id }) => taxi_id === this.taxi()?.key)
+      .filter(({ taxi_id }) => String(taxi_id) === this.taxi()?.key)
       .map((backup) => ({
         backup,
         date: this.converters.calcDateTime(backup.timestamp, 'shortdateshorttime'),
@@ -88,6 +88,12 @@ export class TaxiBackupsComponent {
   );
   /** What came of the last restore stays until another one is looked for. */
   protected readonly notice = signal<Notice | undefined>(undefined);
+
+  /** As it stands everywhere else. One that has left the farm keeps its number. */
+  private nameOf(id: string | number): string {
+    const taxi = this.pvn.available_pvn().find(({ taxi_id }) => String(taxi_id) === String(id));
+    return taxi?.device_name || String(id);
+  }
 
   protected choose(taxi: { key: string; value: string }): void {
     this.notice.set(undefined);
@@ -109,7 +115,8 @@ export class TaxiBackupsComponent {
     });
     if (!target) return;
     const date = this.converters.calcDateTime(backup.timestamp, 'shortdateshorttime');
-    const values = [backup.taxi_id, date, target.key, target.key];
+    const to = this.nameOf(target.key);
+    const values = [this.nameOf(backup.taxi_id), date, to, to];
     const isConfirmed = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'PVN_126',
@@ -118,7 +125,7 @@ export class TaxiBackupsComponent {
       cancel_button: 'cancel',
     });
     if (!isConfirmed) return;
-    const answer = await this.ask(restoreTaxiBackup(backup, String(target.key)), {
+    const answer = await this.ask(restoreTaxiBackup(backup, target.key), {
       loading: 'LOADING_NO_CANCEL',
     });
     if (answer.state === 'done') this.notice.set(notices['SUCCESS']);

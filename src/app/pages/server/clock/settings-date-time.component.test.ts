@@ -57,6 +57,25 @@ test('without a time server the time is picked, and goes on from there', async (
   expect(reading()?.['datetime']?.['datetime']).toMatch(/ 23:59:0\d$/);
 });
 
+test('a clock that a time server has set is on show, however late the answer', async () => {
+  const { choose, farm, find, settle, tap, text } = await openClock();
+  const shown = () => Number(/(\d\d):\d\d:\d\d/.exec(text())?.[1]);
+  const right = shown();
+  find('input[type=checkbox]').click();
+  await settle(() => text().includes('Not saved yet'));
+  await choose('Time', {
+    time_hour: String((right + 12) % 24).padStart(2, '0'),
+    time_minute: '30',
+  });
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  find('input[type=checkbox]').click();
+  farm.disturbance.mishaps = [{ cmd: 'SET_DATE_TIME_SETTINGS', delay: 300 }];
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  await settle(() => shown() === right);
+});
+
 test('through the cloud only the clock of the server that has answered is followed', async () => {
   const { farm, settle, text } = await openClock('VELMORA.NET');
   const [own, other] = Object.keys(farm.home.devices);

@@ -96,7 +96,8 @@ export class SettingsDateTimeComponent {
       v_ntp: { ...known.v_ntp, value: clock.usesTimeServer ? 1 : 0 },
     };
     const { state } = await ask(setClock(saved));
-    if (state === 'done') this.asked.change((known) => ({ ...known, ...saved }));
+    // A time server may have set it otherwise, and the answer took its time.
+    if (state === 'done') this.asked.again();
   });
 
   protected readonly reading = computed(() => {

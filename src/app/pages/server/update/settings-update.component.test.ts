@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
 import { SettingsUpdateComponent } from './settings-update.component';
 
-async function openUpdates() {
-  const surroundings = { user: 'farmer', environment: 'VELMORA.NET' } as const;
+async function openUpdates(user = 'farmer') {
+  const surroundings = { user, environment: 'VELMORA.NET' } as const;
   const screen = await openScreen(SettingsUpdateComponent, {}, surroundings);
   const { farm, services, settle, tap, text } = screen;
   await settle(() => text().includes('2.8.4'));
@@ -67,4 +68,39 @@ test('a server that refuses to install says so', async () => {
   await install();
   await settle(() => services.config.open_modals().length > 0);
   expect(services.config.open_modals()).toMatchObject([{ refusal: { word: 'ERROR' } }]);
+});
+
+test('an update cannot begin without a connection, and this is told', async () => {
+  const { farm, install, services, settle } = await openUpdates();
+  farm.disturbance.silent = true;
+  farm.hangUp('cloud');
+  await settle(() => services.login.getOnlineState() !== 'LOGGED_IN_ONLINE');
+  await install();
+  await settle(() => services.config.loadingscreen().state === 'OFFLINE');
+});
+
+test('during a step that the app does not know nothing else can be begun', async () => {
+  const { farm, settle, text } = await openUpdates();
+  const [velmora] = Object.keys(farm.home.devices);
+  const data = { update: { firmware_candidat: 'S-2.9.0', install: { stage: 'REBOOT' } } };
+  farm.home.tell({ cmd: 'EVENT_UPDATE_SETTINGS', velmora, data });
+  farm.advance(0);
+  await settle(() => text().includes('is being updated'));
+  expect(text()).not.toContain('Install firmware');
+});
+
+test('a developer chooses another channel, whatever the server repeats meanwhile', async () => {
+  const { farm, services, settle, tap, text } = await openUpdates('developer');
+  const other = await logIn(farm, 'cloud');
+  const told = async () => (await other.ask({ cmd: 'GET_UPDATE_SETTINGS' }))?.['data'];
+  await tap('stable');
+  const [choice] = services.config.open_modals();
+  if (choice) services.config.closeModal('preview', choice);
+  const [velmora] = Object.keys(farm.home.devices);
+  farm.home.tell({ cmd: 'EVENT_UPDATE_SETTINGS', velmora, data: await told() });
+  farm.advance(0);
+  await settle();
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  expect(await told()).toMatchObject({ v_update_stage: { value: 'preview' } });
 });

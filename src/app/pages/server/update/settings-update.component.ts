@@ -1,26 +1,30 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import {
   getUpdateSettings,
   installUpdate,
-  isInstalling,
   readUpdateSettings,
   setUpdateStage,
   withoutChannel,
 } from '../../../areas/server/update-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
+import { SaveComponent } from '../../../controls/settings/save.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
-import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
 import { Config } from '../../../core/app/config';
+import { injectDraft } from '../../../core/editing/draft';
+import { injectSaving } from '../../../core/editing/saving';
 import { LabelPipe } from '../../../core/format/label.pipe';
+import { LoginService } from '../../../core/session/login-service';
 import { PermissionsService } from '../../../core/session/permissions-service';
-import { injectAsk } from '../../../core/transport/ask';
 import { injectAsked } from '../../../core/transport/asked';
 import { refusalWord, saysNoError } from '../../../core/transport/protocol';
 import { WsHandler } from '../../../core/transport/ws-handler';
 import { isSet } from '../../../core/values';
 import { answerOf } from '../../../core/window/dialogs';
-import { InstallProgressComponent } from '../../../shell/dialogs/install-progress.component';
+import {
+  InstallProgressComponent,
+  viewOf,
+} from '../../../shell/dialogs/install-progress.component';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { injectChosenServer } from '../chosen-server';
@@ -36,15 +40,15 @@ import { ServerChoiceComponent } from '../server-choice.component';
     NoAnswerComponent,
     OvSelectPpComponent,
     PageComponent,
+    SaveComponent,
     ServerChoiceComponent,
-    WaitButtonComponent,
   ],
   templateUrl: './settings-update.component.html',
   styleUrl: './settings-update.component.css',
 })
 export class SettingsUpdateComponent {
-  private readonly ask = injectAsk();
   private readonly config = inject(Config);
+  private readonly login = inject(LoginService);
   private readonly wsHandler = inject(WsHandler);
   protected readonly permissions = inject(PermissionsService);
   protected readonly server = injectChosenServer();
@@ -67,11 +71,25 @@ export class SettingsUpdateComponent {
     const install = this.asked.data()?.install;
     return install?.stage && install.stage !== 'DONE' ? install : undefined;
   });
-  protected readonly isInstalling = computed(() =>
-    isInstalling(this.install() ?? { stage_duration: 0 }),
-  );
+  /** The server cannot be used meanwhile, and is silent when it starts anew. */
+  protected readonly isInstalling = computed(() => !viewOf(this.install()).isOver);
   protected readonly offered = computed(() => withoutChannel(this.asked.data()?.candidate));
-  protected readonly stage = linkedSignal(() => this.asked.data()?.stage);
+
+  /** From which the server takes its updates. */
+  protected readonly channel = injectDraft(
+    () => {
+      const known = this.asked.data();
+      return known && { stage: known.stage };
+    },
+    {
+      id: () => this.server.address().velmora,
+      tell: ({ stage = '-' }) => [['v_update_stage', stage]],
+    },
+  );
+  protected readonly saving = injectSaving(
+    this.channel,
+    async ({ stage }, ask) => stage && ask(setUpdateStage(this.server.address(), stage)),
+  );
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-settings-update';
@@ -91,16 +109,16 @@ export class SettingsUpdateComponent {
       this.config.openModal({ type: 'info_dialog', content: 'demo_saves_nothing' });
       return;
     }
+    // It would be lost, and nobody would hear of it.
+    if (this.login.getOnlineState() !== 'LOGGED_IN_ONLINE') {
+      this.config.setLoadingScreen({ state: 'OFFLINE' });
+      return;
+    }
     const message = installUpdate(address, known.candidate);
     this.wsHandler.send(message, (reply) => {
       if (saysNoError(reply)) return;
       const refusal = { message, word: refusalWord(reply) };
       this.config.openModal({ type: 'info_dialog', header: 'caution', refusal });
     });
-  }
-
-  protected async setUpdateStage(): Promise<void> {
-    const stage = this.stage();
-    if (stage) await this.ask(setUpdateStage(this.server.address(), stage), { tellRefusal: true });
   }
 }
