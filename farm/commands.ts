@@ -7,6 +7,7 @@ import { boxArea } from './areas/boxes/boxes.ts';
 import { calendarArea } from './areas/calendar/calendar.ts';
 import { calfArea } from './areas/calves/calves.ts';
 import { clockArea } from './areas/server/clock.ts';
+import { cloudArea } from './areas/cloud/cloud.ts';
 import { curveArea } from './areas/curves/curves.ts';
 import { deviceArea } from './areas/machines/devices.ts';
 import { displayArea } from './areas/displays/displays.ts';
@@ -17,6 +18,7 @@ import { filterArea } from './areas/filters/filters.ts';
 import { healthArea } from './areas/health/scores.ts';
 import { historyArea } from './areas/calves/history.ts';
 import { internetArea } from './areas/server/internet.ts';
+import { linkArea } from './areas/links/links.ts';
 import { machineFileArea } from './areas/machine-files/machine-files.ts';
 import { networkArea } from './areas/server/network.ts';
 import { notificationArea } from './areas/notifications/notifications.ts';
@@ -47,6 +49,7 @@ export const areas: Readonly<Record<string, Area>> = {
   calendar: calendarArea,
   calves: calfArea,
   clock: clockArea,
+  cloud: cloudArea,
   curves: curveArea,
   devices: deviceArea,
   displays: displayArea,
@@ -57,6 +60,7 @@ export const areas: Readonly<Record<string, Area>> = {
   health: healthArea,
   history: historyArea,
   internet: internetArea,
+  links: linkArea,
   'machine-files': machineFileArea,
   network: networkArea,
   notifications: notificationArea,

@@ -53,6 +53,7 @@ const farmCommands = [
   'GET_ASSIGNABLE_LIFE_IDS',
   'GET_DOCUMENT_HASH',
   'GET_HEALTHSCORER_SETTINGS',
+  'GET_VELMORA_DESCRIPTION',
   'GET_calendar_devices',
   'GET_pvn4_boxes_without_remaining_amount',
 ];
@@ -100,6 +101,8 @@ const scaleCommands = [
   'pj_api:list_weighing',
   'pj_api:weighing_config',
 ];
+
+const saved = { cmd: 'SET_VELMORA_LINK_SETTINGS', message: 'SUCCESS' };
 
 function record(farm: Farm, version: number): Message {
   // The app shows a demo farm's wall clock as if it were UTC.
@@ -164,6 +167,9 @@ function record(farm: Farm, version: number): Message {
       ['LOGIN', { ...common, message: { ...login, data } }],
       ...farmCommands.map((cmd) => single(cmd)),
       ...rulesOf(visitor, common),
+      usersOf(visitor, common, data),
+      // The only change that the demo takes, and forgets.
+      [saved.cmd, { ...common, message: saved }],
       single('GET_LIFE_ID_OVERVIEW', {
         data: { LastActionByDayStart: 0, LastActionByDayEnd: 99999999 },
       }),
@@ -205,6 +211,19 @@ function record(farm: Farm, version: number): Message {
       ),
     ]),
   };
+}
+
+/** The visitor of the demo finds himself among the users. */
+function usersOf(visitor: Connection, common: Message, { user_id, user_name }: Message) {
+  const reply = visitor.answer({ cmd: 'GET_ALL_FARM_USERS' });
+  const users = recordOf(reply?.['data'])['farm_users'] as Message[];
+  const farm_users = users.map((user) =>
+    user['user_id'] === user_id ? { ...user, user_name } : user,
+  );
+  return [
+    'GET_ALL_FARM_USERS',
+    { ...common, message: { ...reply, data: { farm_users } } },
+  ] as const;
 }
 
 /** What the users of a farm have named is named by labels here, which the app has in each language. */

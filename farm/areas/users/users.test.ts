@@ -123,6 +123,7 @@ test('a farm that is deleted is gone from the cloud, and its server goes on', as
   }
   expect(await app.ask({ cmd: 'DELETE_FARM' })).toMatchObject({ message: 'SUCCESS' });
   expect([near.closed, other.closed]).toEqual([false, true]);
+  expect(near.said.at(-1)).toMatchObject({ cmd: 'VELNET_STATE', data: { farm_name: '' } });
   await expect(open('farmer', 'cloud')).rejects.toThrow('Refused');
   await open('farmer');
 });

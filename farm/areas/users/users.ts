@@ -7,6 +7,7 @@ import { recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { tellOfRights } from '../login/accounts.ts';
 import type { User } from '../login/accounts.ts';
+import { tellOfLink } from '../server/internet.ts';
 
 const page = 'settings/settings_user_management';
 const mostAccounts = 100;
@@ -121,6 +122,8 @@ const changes = managed(page, {
     }
     farm.dismiss((app) => app !== connection && app.side === 'cloud' && app.barn === barn);
     connection.user = undefined;
+    for (const velmora of Object.keys(barn.devices)) barn.apart.add(velmora);
+    tellOfLink(barn);
     return { message: 'SUCCESS' };
   },
 });
