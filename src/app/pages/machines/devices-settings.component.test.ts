@@ -1,4 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { logIn } from '../../../../farm/test-app';
+import { recordOf } from '../../core/values';
 import type { Environment } from '../../platform/build-settings';
 import { openScreen } from '../../testing/open-screen';
 import { DevicesSettingsComponent } from './devices-settings.component';
@@ -89,28 +91,26 @@ test('a code stays on show while others add machines, and goes once its own is e
   const { answer, button, farm, heard, services, settle } = await open('farmer', 'VELMORA.NET');
   const { config } = services;
   const wait = () => config.loadingscreen();
+  const other = await logIn(farm, 'cloud');
+  await other.ask({ cmd: 'GET_REGISTRATION_ID' });
+  farm.advance(5);
   button('Add device').click();
   expect(await answer({ key: 'PJ' })).toMatchObject({ type: 'select_mobile' });
   await settle(() => wait().state === 'REGISTRATION_PJ');
   const code = wait().registration_id;
 
-  const enter = (initial_device: string, registration_id?: string) => {
-    const data = { initial_device, type: 'PJ', registration_id };
-    farm.say(JSON.stringify({ cmd: 'SET_REGISTRATION_TOKEN', message: 'SUCCESS', data }));
-  };
-  enter('A1', 'ANOTHER');
+  // Somebody enters each code ten seconds after it was asked for.
+  farm.advance(5);
   await settle(() => heard('ADD_DEVICE_TO_FARM').length === 1);
+  expect(heard('ADD_DEVICE_TO_FARM')[0]).not.toHaveProperty('data.registration_id', code);
   expect(wait()).toMatchObject({ state: 'REGISTRATION_PJ', registration_id: code });
 
-  enter('A2', code);
+  farm.advance(5);
   await settle(() => heard('ADD_DEVICE_TO_FARM').length === 2);
-  expect(heard('ADD_DEVICE_TO_FARM').at(-1)?.['data']).toEqual({
-    device_mac: 'A2',
-    type: 'PJ',
-    registration_id: code,
-  });
+  const added = recordOf(heard('ADD_DEVICE_TO_FARM').at(-1)?.['data']);
+  expect(added).toMatchObject({ registration_id: code });
   await settle(() => wait().state === 'SUCCESS');
-  expect(services.devicesService.getDevice('A2')).toBeDefined();
+  expect(services.devicesService.getDevice(String(added['device_mac']))).toBeDefined();
 });
 
 test('a code runs out by the clock, as a phone sleeps', async () => {
