@@ -10,8 +10,10 @@ import type {
   SopPlainStep,
   SopPreview,
   SopStep,
+  SopTextValue,
+  SopWarning,
 } from './sop-records';
-import { SopPartType, SopSpecial } from './sop-words';
+import { SopImportance, SopPartType, SopSpecial } from './sop-words';
 
 /** A random UUID. The browser's own is there only on pages that came by https. */
 export function generateID(): string {
@@ -32,6 +34,24 @@ export const stepsOf = (group: SopGroup): readonly SopStep[] => group.steps ?? [
 
 export const componentsOf = (step: SopStep): readonly SopComponent[] =>
   step.type === SopPartType.Step ? (step.components ?? []) : [];
+
+/**
+ * With which the manual begins: its own, and one that collects its important warnings, each text once.
+ * That one is made anew each time, and belongs to nobody.
+ */
+export function openingSteps(sop: Sop, textOf: (text?: SopTextValue) => string): SopStep[] {
+  const warnings = sop.groups.flatMap(stepsOf).flatMap(componentsOf).filter(isImportant);
+  const components = [...new Map(warnings.toReversed().map((part) => [textOf(part.text), part]))]
+    .reverse()
+    .map(([, warning]) => warning);
+  const warning: SopStep = { type: SopPartType.Step, title: { label: 'warning' }, components };
+  return components.length > 0 ? [...sop.initial, warning] : [...sop.initial];
+}
+
+const isImportant = (part: SopComponent): part is SopWarning =>
+  part.type === SopPartType.Warning &&
+  part.media?.type === SopPartType.Icon &&
+  part.media.color?.importance === SopImportance.Important;
 
 /** As a copy. Fields that are there without a value would count as there. */
 const without = (record: object, ...names: readonly string[]) =>

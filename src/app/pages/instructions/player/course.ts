@@ -1,0 +1,162 @@
+/**
+ * The way of one worker through a manual: its steps, with those that his answers repeat, add or leave
+ * out. The manual itself stays as it is.
+ */
+import type {
+  Sop,
+  SopAction,
+  SopGroup,
+  SopStep,
+  SopTextValue,
+} from '../../../areas/instructions/sop-records';
+import { openingSteps, stepsOf } from '../../../areas/instructions/sop-tree';
+import { SopActionType } from '../../../areas/instructions/sop-records';
+import { SopPartType } from '../../../areas/instructions/sop-words';
+
+/** One card. Steps that come twice have the same id, but not the same key. */
+export interface CourseStep {
+  readonly key: number;
+  readonly step: SopStep;
+  /** What follows waits for an answer. */
+  readonly isPending: boolean;
+}
+
+export interface CourseGroup {
+  readonly key: number;
+  readonly title: SopTextValue;
+  /** The manual's own beginning and end, which no button can lead to. */
+  readonly isFrame: boolean;
+  readonly steps: readonly CourseStep[];
+}
+
+export type Course = readonly CourseGroup[];
+
+let keys = 0;
+
+const courseGroup = (
+  title: SopTextValue,
+  steps: readonly SopStep[],
+  isFrame = false,
+): CourseGroup => ({
+  key: ++keys,
+  title,
+  isFrame,
+  steps: steps.map((step) => ({
+    key: ++keys,
+    step,
+    isPending: step.type === SopPartType.UserInteraction && step.required === true,
+  })),
+});
+
+/** As it stands in the manual: what buttons repeat or add is cut from this. */
+interface Stretch {
+  readonly group?: SopGroup;
+  readonly title: SopTextValue;
+  readonly steps: readonly SopStep[];
+}
+
+function framed(sop: Sop, textOf: (text?: SopTextValue) => string): Stretch[] {
+  const isThere = (part: SopGroup | SopStep) => part.state !== 'DELETED';
+  return [
+    { title: sop.title || 'TEST', steps: openingSteps(sop, textOf) },
+    ...sop.groups.filter(isThere).map((group) => ({
+      group,
+      title: group.title ?? '',
+      steps: stepsOf(group).filter(isThere),
+    })),
+    { title: sop.title || 'ENDE', steps: [sop.last_word] },
+  ];
+}
+
+export function courseOf(sop: Sop, textOf: (text?: SopTextValue) => string): Course {
+  return framed(sop, textOf).map(({ group, title, steps }) => courseGroup(title, steps, !group));
+}
+
+/** Up to the first question that must be answered. */
+export function reachable(course: Course): Course {
+  const end = course.findIndex(({ steps }) => steps.some(({ isPending }) => isPending));
+  return course.slice(0, end < 0 ? course.length : end + 1).map((group, at) => {
+    if (at !== end) return group;
+    const last = group.steps.findIndex(({ isPending }) => isPending);
+    return Object.assign({}, group, { steps: group.steps.slice(0, last + 1) });
+  });
+}
+
+export const cardsOf = (course: Course): readonly CourseStep[] =>
+  course.flatMap(({ steps }) => steps);
+
+export interface Answered {
+  readonly course: Course;
+  /** The card that the worker sees next. */
+  readonly next?: CourseStep;
+}
+
+/** What a button does, pressed on the card with this key. One that leads nowhere lets him go on. */
+export function answer(
+  course: Course,
+  key: number,
+  action: SopAction | undefined,
+  sop: Sop,
+  textOf: (text?: SopTextValue) => string,
+): Answered {
+  const before = cardsOf(course);
+  const at = before.findIndex((card) => card.key === key);
+  const pressed = before[at];
+  if (!pressed) return { course };
+  const stretch = action ? cut(framed(sop, textOf), endsOf(action, pressed.step.id)) : [];
+
+  if (action?.type === SopActionType.exclude && stretch.length > 0) {
+    const gone = new Set(stretch.flatMap(({ steps }) => steps.map(({ id }) => id)));
+    const isLeft = ({ step }: CourseStep) => !gone.has(step.id);
+    const left = course
+      .map((group) => Object.assign({}, group, { steps: group.steps.filter(isLeft) }))
+      .filter(({ steps }, place) => steps.length > 0 || course[place]?.steps.length === 0);
+    return { course: left, next: before.slice(at + 1).find(isLeft) ?? cardsOf(left).at(-1) };
+  }
+
+  const adds = action?.type === SopActionType.repeat || action?.type === SopActionType.append;
+  const more = adds ? stretch.map(({ title, steps }) => courseGroup(title, steps)) : [];
+  const longer = course.flatMap((group) => {
+    if (!group.steps.includes(pressed)) return [group];
+    const steps = group.steps.map((card) =>
+      card === pressed ? Object.assign({}, card, { isPending: false }) : card,
+    );
+    return [Object.assign({}, group, { steps }), ...more];
+  });
+  return { course: longer, next: cardsOf(longer)[at + 1] };
+}
+
+interface Ends {
+  readonly from?: string;
+  readonly to?: string;
+}
+
+function endsOf({ type, from, to }: SopAction, pressed?: string): Ends {
+  if (type === SopActionType.repeat) return { from, to: pressed };
+  return type === SopActionType.exclude ? { from: pressed, to } : { from, to };
+}
+
+/** An end that names no part is the first step of all. Nothing when the ends are the wrong way round. */
+function cut(manual: readonly Stretch[], { from, to }: Ends): Stretch[] {
+  const [firstGroup, firstStep] = placeOf(manual, from, () => 0);
+  const [lastGroup, lastStep] = placeOf(manual, to, (steps) => steps.length - 1);
+  if (lastGroup < firstGroup || (lastGroup === firstGroup && lastStep < firstStep)) return [];
+  return manual.slice(firstGroup, lastGroup + 1).map((stretch, at, { length }) => {
+    const begin = at === 0 ? firstStep : 0;
+    const end = at === length - 1 ? lastStep + 1 : stretch.steps.length;
+    return Object.assign({}, stretch, { steps: stretch.steps.slice(begin, end) });
+  });
+}
+
+function placeOf(
+  manual: readonly Stretch[],
+  id: string | undefined,
+  ofGroup: (steps: readonly SopStep[]) => number,
+): [group: number, step: number] {
+  for (const [at, { group, steps }] of manual.entries()) {
+    if (id && group?.id === id) return [at, ofGroup(steps)];
+    const step = steps.findIndex((step) => id && step.id === id);
+    if (step >= 0) return [at, step];
+  }
+  return [0, 0];
+}
