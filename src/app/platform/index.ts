@@ -9,9 +9,16 @@ interface Surroundings {
   velmoraShell?: DesktopShell;
 }
 
+/** False in production builds, which leave out whatever stands behind it. */
+declare const ngDevMode: boolean;
+
 export async function currentPlatform(): Promise<Platform> {
   const { Capacitor, velmoraShell } = globalThis as Surroundings;
   const browser = browserPlatform();
   if (Capacitor?.isNativePlatform()) return (await import('./phone')).phonePlatform(browser);
-  return velmoraShell ? desktopPlatform(browser, velmoraShell) : browser;
+  if (velmoraShell) return desktopPlatform(browser, velmoraShell);
+  if (typeof ngDevMode === 'undefined' || ngDevMode) {
+    return (await import('../testing/fake-bluetooth')).withFakeBluetooth(browser);
+  }
+  return browser;
 }
