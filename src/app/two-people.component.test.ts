@@ -1,14 +1,12 @@
 // Two people at one farm, on each page that edits what both can change: one has typed, the other one
 // saves the same field and another one, and then the first one saves.
-import { NgComponentOutlet } from '@angular/common';
-import { Component, inject, input, type Type } from '@angular/core';
+import type { Type } from '@angular/core';
 import { expect, test } from 'vitest';
 import { boxesOf, taxisOf } from '../../farm/areas/taxis/taxis';
 import { weighingsOf } from '../../farm/areas/weighing/scales';
 import { Farm } from '../../farm/farm';
 import { logIn } from '../../farm/test-app';
 import type { Message } from '../../farm/wire';
-import { Config } from './core/app/config';
 import { MergeBoxesModalComponent } from './pages/boxes/dialogs/merge-boxes-modal.component';
 import { BoxEditTableComponent } from './pages/boxes/edit/box-edit-table.component';
 import { CalfFormComponent } from './pages/calves/details/calf-form.component';
@@ -24,25 +22,8 @@ import { PvnSettingsDosingsComponent } from './pages/taxis/settings/dosings/pvn-
 import { PvnSettingsEventsComponent } from './pages/taxis/settings/events/pvn-settings-events.component';
 import { PvnSettingsTimerComponent } from './pages/taxis/settings/timers/pvn-settings-timer.component';
 import { EditWeightComponent } from './pages/weighing/edit-weight.component';
-import { UniversalModalComponent } from './shell/dialogs/universal-modal.component';
+import { DeskComponent } from './testing/desk.component';
 import { openScreen } from './testing/open-screen';
-
-/** A page with the dialogs over it. */
-@Component({
-  selector: 'app-desk',
-  imports: [NgComponentOutlet, UniversalModalComponent],
-  template: `
-    <ng-container *ngComponentOutlet="page(); inputs: inputs()" />
-    @for (dialog of config.open_modals(); track dialog.modal_token) {
-      <app-universal-modal [settings]="dialog" (close)="config.closeModal($event, dialog)" />
-    }
-  `,
-})
-class DeskComponent {
-  readonly page = input.required<Type<unknown>>();
-  readonly inputs = input<Record<string, unknown>>({});
-  protected readonly config = inject(Config);
-}
 
 interface Form {
   page: Type<unknown>;

@@ -24,6 +24,8 @@ export interface BuildSettings {
   service_user_name: string;
   /** The user who puts a new farm server into service. */
   commissioning_user_id: number;
+  /** Sent in place of a password that is to stay as it is. */
+  password_placeholder: string;
   demo_farm_name: string;
   demo_user_name: string;
   demo_password: string;
@@ -68,6 +70,7 @@ const defaults: BuildSettings = {
   easy_key: 'jngbnpvoazenmmcytmrmlfwgupoqrhhjeezpfondifcfumakxjhgzrpilagyjkazsdfugllvl',
   service_user_name: 'service',
   commissioning_user_id: 9,
+  password_placeholder: 'k7#Vq2!x',
   demo_farm_name: 'quintafarmex',
   demo_user_name: 'kavu',
   demo_password: 'kavu',

@@ -29,6 +29,7 @@ import type store from '../../../../labels/en/store.json';
 import type tables from '../../../../labels/en/tables.json';
 import type taxis from '../../../../labels/en/taxis.json';
 import type units from '../../../../labels/en/units.json';
+import type users from '../../../../labels/en/users.json';
 import type weighing from '../../../../labels/en/weighing.json';
 
 type Texts = typeof accessories &
@@ -61,6 +62,7 @@ type Texts = typeof accessories &
   typeof tables &
   typeof taxis &
   typeof units &
+  typeof users &
   typeof weighing;
 
 export type LabelKey = keyof Texts;

@@ -6,6 +6,8 @@ import { isSet, recordOf } from '../../core/values';
 import { MessageDialogComponent, type MessageEnd } from './message-dialog.component';
 import { UpdateBrowserDialogComponent } from './update-browser-dialog.component';
 
+type Frame = 'wide' | 'help' | 'form' | 'bare';
+
 export interface DialogType<Name extends DialogName = DialogName> {
   load: () => Type<unknown> | Promise<Type<unknown>>;
   /** Label key of the dialog's name, unless it is the request's header. */
@@ -17,10 +19,10 @@ export interface DialogType<Name extends DialogName = DialogName> {
   /** The user has to choose: Escape does not end the dialog. */
   mustAnswer?: boolean | ((request: ModalRequest<Name>) => boolean);
   /**
-   * "wide" fills nine tenths of the window, "help" is as wide as one likes to read; "bare" leaves
-   * card and size to the body.
+   * "wide" fills nine tenths of the window, "help" is as wide as one likes to read, "form" has room for
+   * two columns of fields; "bare" leaves card and size to the body.
    */
-  frame?: 'wide' | 'help' | 'bare';
+  frame?: Frame | ((request: ModalRequest<Name>) => Frame | undefined);
   /** What it is about goes on while the server is silent: since when is told below it. */
   showsFooter?: boolean;
 }
@@ -276,6 +278,14 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
         (m) => m.BluetoothPairingComponent,
       ),
     name: 'pair',
+  },
+  'edit-user-settings-modal': {
+    load: () =>
+      import('../../pages/users/user-settings-modal.component').then(
+        (m) => m.UserSettingsModalComponent,
+      ),
+    frame: ({ settings: { type } }) =>
+      type === 'add_user' || type === 'edit_user' ? 'form' : undefined,
   },
   'app-vnc-dvx-login-modal': { load: displayLogin, name: 'login_action' },
   'app-vnc-pj-login-modal': { load: displayLogin, name: 'login_action' },

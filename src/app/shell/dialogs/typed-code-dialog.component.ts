@@ -1,5 +1,6 @@
-import { Component, computed, input, output, signal } from '@angular/core';
+import { Component, input, output, signal } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { TypedCodeComponent } from '../../controls/dialog/typed-code.component';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
@@ -21,22 +22,16 @@ const newCode = () =>
 /** A question that only whoever types a random code can answer with yes. */
 @Component({
   selector: 'app-typed-code-dialog',
-  imports: [DialogButtonsComponent, LabelPipe],
+  imports: [DialogButtonsComponent, LabelPipe, TypedCodeComponent],
   template: `
     <h2>{{ 'caution' | label }}</h2>
-    <label class="scroll">
-      <span>{{ settings().content | label: code }}</span>
-      <input
-        #field
-        type="text"
-        autocomplete="off"
-        autocapitalize="none"
-        autocorrect="off"
-        spellcheck="false"
-        (input)="typed.set(field.value)"
-        (keydown.enter)="confirm()"
-      />
-    </label>
+    <app-typed-code
+      class="scroll"
+      [text]="settings().content | label: code"
+      [code]="code"
+      [(isRight)]="isRight"
+      (entered)="confirm()"
+    />
     <app-dialog-buttons
       [ok]="settings().ok_button"
       [destroys]="true"
@@ -45,20 +40,6 @@ const newCode = () =>
       (confirmed)="confirm()"
     />
   `,
-  styles: `
-    label {
-      display: grid;
-      gap: var(--space-16);
-      padding: 0 var(--space-16) var(--space-16);
-    }
-    input {
-      height: 48px;
-      padding: 0 var(--space-12);
-      border: 1px solid var(--line-strong);
-      border-radius: var(--radius);
-      font-family: monospace;
-    }
-  `,
   host: { class: 'dialog' },
 })
 export class TypedCodeDialogComponent implements ModalBody<'app-reset-to-factory-modal'> {
@@ -66,8 +47,7 @@ export class TypedCodeDialogComponent implements ModalBody<'app-reset-to-factory
   readonly close = output<true | undefined>();
 
   protected readonly code = newCode();
-  protected readonly typed = signal('');
-  protected readonly isRight = computed(() => this.typed() === this.code);
+  protected readonly isRight = signal(false);
 
   protected confirm(): void {
     if (this.isRight()) this.close.emit(true);

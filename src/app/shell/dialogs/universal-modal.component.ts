@@ -41,6 +41,10 @@ export class UniversalModalComponent {
   readonly close = output<unknown>();
 
   protected readonly type = computed(() => dialogTypes[this.settings().type] as DialogType);
+  protected readonly frame = computed(() => {
+    const { frame } = this.type();
+    return typeof frame === 'function' ? frame(this.settings()) : frame;
+  });
   protected readonly name = computed(() => {
     const { header, header_no_label } = this.settings();
     const key = this.type().name ?? header;

@@ -388,7 +388,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'user-settings-page',
-    load: later,
+    load: () =>
+      import('../../pages/users/user-settings.component').then((m) => m.UserSettingsComponent),
     right: ['access', 'settings', 'settings_user_management'],
     menu: { group: 'settings', label: 'admin_users', icon: 'users-cog' },
   },

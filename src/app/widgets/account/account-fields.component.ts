@@ -9,9 +9,11 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
 import {
   accountRules,
+  emptyEntry,
   isRepetition,
   isRight,
   repetitions,
+  userFields,
   type AccountEntry,
   type AccountField,
 } from './account';
@@ -41,7 +43,7 @@ export type Verdicts = Partial<Record<AccountField, boolean | LabelKey>>;
   imports: [IconComponent, InputComponent, LabelPipe],
   template: `
     @for (field of fields(); track field.name) {
-      <div class="field">
+      <div class="field" [class.repeats]="repeats(field.name)">
         <app-input
           [name]="field.name"
           [type]="field.type"
@@ -50,6 +52,9 @@ export type Verdicts = Partial<Record<AccountField, boolean | LabelKey>>;
           [min]="field.min"
           [max]="field.max"
           [autocomplete]="field.autocomplete"
+          [placeholder]="
+            keeps_password() && field.type === 'password' ? ('password_unchanged' | label) : ''
+          "
           [input]="entry()[field.name]"
           [trigger_validation]="attempts()"
           [custom_popover]="messages()[field.name]"
@@ -67,10 +72,13 @@ export type Verdicts = Partial<Record<AccountField, boolean | LabelKey>>;
   styleUrl: './account-fields.component.css',
 })
 export class AccountFieldsComponent {
-  readonly names = input.required<readonly AccountField[]>();
-  readonly entry = model.required<Readonly<AccountEntry>>();
+  readonly names = input(userFields);
+  readonly entry = model<Readonly<AccountEntry>>(emptyEntry);
   readonly verdicts = input<Verdicts>({});
+  /** The account exists, and its password stays as long as no new one is typed. */
+  readonly keeps_password = input(false);
 
+  protected readonly repeats = isRepetition;
   private readonly converters = inject(Converters);
   /** What each field has said of its entry: one that was cut back is wrong, too. */
   private readonly accepted = signal<Partial<Record<AccountField, boolean>>>({});
@@ -109,13 +117,13 @@ export class AccountFieldsComponent {
     ]);
     const entry = Object.fromEntries(texts) as AccountEntry;
     this.entry.set(entry);
-    if (this.names().every((name) => this.isRight(name) && isRight(entry, name))) return entry;
+    if (this.names().every((name) => this.isRight(name))) return entry;
     this.attempts.update((count) => count + 1);
     return undefined;
   }
 
   protected take(name: AccountField, { value, error_length, error_validation }: InputResult): void {
-    const isAccepted = value !== '' && !error_length && !error_validation;
+    const isAccepted = !error_length && !error_validation;
     this.accepted.update((accepted) => ({ ...accepted, [name]: isAccepted }));
     if (value !== this.entry()[name]) {
       this.entry.update((entry) => ({ ...entry, [name]: String(value) }));
@@ -128,7 +136,8 @@ export class AccountFieldsComponent {
 
   protected isRight(name: AccountField): boolean {
     const isAccepted = isRepetition(name) || (this.accepted()[name] ?? true);
-    return isAccepted && isRight(this.entry(), name) && (this.verdicts()[name] ?? true) === true;
+    const isEntered = isRight(this.entry(), name, this.keeps_password());
+    return isAccepted && isEntered && (this.verdicts()[name] ?? true) === true;
   }
 
   /** Half a repetition is no difference while somebody types it. */

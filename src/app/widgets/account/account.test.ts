@@ -22,3 +22,17 @@ test.each<[Partial<typeof entry>, AccountField[]]>([
   const names = Object.keys(entry) as AccountField[];
   expect(names.filter((name) => !isRight(changed, name))).toEqual(wrong);
 });
+
+const noPassword = { password: '', password_validate: '' };
+
+test.each<[Partial<typeof entry>, boolean]>([
+  [noPassword, true],
+  [{ ...noPassword, password: 'secret' }, false],
+  [{ ...noPassword, password_validate: 'secret' }, false],
+])('one that keeps its password is right with %j: %s', (change, expected) => {
+  const changed = { ...entry, ...change };
+  const areRight = (['password', 'password_validate'] as const).every((name) =>
+    isRight(changed, name, true),
+  );
+  expect(areRight).toBe(expected);
+});

@@ -22,6 +22,15 @@ export const emptyEntry: Readonly<AccountEntry> = {
   mail_validate: '',
 };
 
+/** Of whoever works on a farm that exists. */
+export const userFields: readonly AccountField[] = [
+  'username',
+  'password',
+  'password_validate',
+  'mail',
+  'mail_validate',
+];
+
 const text = (type: InputType, min?: number, max?: number): InputRules => ({ type, min, max });
 
 /** The bounds are the fewest and the most characters. */
@@ -43,7 +52,14 @@ export const repetitions = {
 export const isRepetition = (name: AccountField): name is keyof typeof repetitions =>
   name in repetitions;
 
-export function isRight(entry: Readonly<AccountEntry>, name: AccountField): boolean {
+/** An account that exists keeps its password as long as no new one is typed. */
+export function isRight(
+  entry: Readonly<AccountEntry>,
+  name: AccountField,
+  keepsPassword = false,
+): boolean {
+  const hasNoPassword = !entry.password && !entry.password_validate;
+  if (keepsPassword && hasNoPassword && accountRules[name].type === 'password') return true;
   if (isRepetition(name)) return entry[name] !== '' && entry[name] === entry[repetitions[name].of];
   const { error_length, error_validation } = check(entry[name], accountRules[name]);
   return !error_length && !error_validation;

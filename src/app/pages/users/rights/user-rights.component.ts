@@ -1,0 +1,148 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { updateUserAccess, type FarmUser } from '../../../areas/users/user-commands';
+import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
+import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { injectDraft } from '../../../core/editing/draft';
+import { injectSaving } from '../../../core/editing/saving';
+import { Converters } from '../../../core/format/converters';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import type { Right, RightsArea } from '../../../core/session/rights';
+import { isRecord } from '../../../core/values';
+import { HelpButtonComponent } from '../../../shell/help/help-button.component';
+import { SideMenuItemComponent } from '../../../shell/menu/side-menu-item.component';
+import { UserFailureComponent } from '../user-failure.component';
+import { placeOf, tickAll, tickOne, ticksOf, withTicks, type Ticks } from './ticks';
+import { user_access_pages, type UserAccessPage } from './user-access-pages';
+
+const rights: readonly Right[] = ['access', 'manage'];
+
+/** What a user may open and change, in the order of the menu. One area is open at a time. */
+@Component({
+  selector: 'app-user-rights',
+  imports: [
+    DialogButtonsComponent,
+    HelpButtonComponent,
+    LabelPipe,
+    OvCheckboxComponent,
+    SideMenuItemComponent,
+    UserFailureComponent,
+  ],
+  templateUrl: './user-rights.component.html',
+  styleUrl: './user-rights.component.css',
+  host: { class: 'dialog' },
+})
+export class UserRightsComponent {
+  /** Nothing once the account is deleted. */
+  readonly user = input<FarmUser>();
+  readonly ended = output();
+
+  private readonly converters = inject(Converters);
+  private readonly injector = inject(Injector);
+  private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
+
+  protected readonly rights = rights;
+  protected readonly open = signal<RightsArea | undefined>(undefined);
+  protected readonly submenus = computed(() => ({ [this.open() ?? '']: true }));
+  /** Whether everything was ticked at once, and nothing was taken away since. */
+  protected readonly all = signal<Readonly<Record<Right, boolean>>>({
+    access: false,
+    manage: false,
+  });
+
+  private readonly draft = injectDraft(
+    () => {
+      const user = this.user();
+      return user && ticksOf(user.user_access);
+    },
+    // A tick that two people have changed is the same for both of them.
+    { tell: () => [] },
+  );
+  protected readonly saving = injectSaving(
+    this.draft,
+    (ticks, ask) => {
+      const { user_id = 0, user_access = {} } = this.user() ?? {};
+      return ask(updateUserAccess(user_id, withTicks(user_access, ticks)));
+    },
+    {
+      fault: () => (this.draft.isThere() ? undefined : this.converters.getLabel('user_gone')),
+    },
+  );
+  private readonly ticks = computed((): Ticks => this.draft.value() ?? {});
+
+  protected readonly rows = computed(() =>
+    user_access_pages
+      .filter(({ key1, key2 }) => !key2 || key1 === this.open())
+      .flatMap((page) => {
+        const area = this.user()?.user_access[page.key1];
+        const node = page.key2 ? area?.[page.key2] : area;
+        return isRecord(node) ? this.rowOf(page, node) : [];
+      }),
+  );
+
+  private rowOf(page: UserAccessPage, node: Readonly<Record<string, unknown>>) {
+    const isArea = !page.key2;
+    return {
+      page,
+      isOpen: page.key1 === this.open(),
+      hasSubmenu: isArea && Object.values(node).some(isRecord),
+      boxes: rights.map((right) => {
+        const place = placeOf(page, right);
+        const tick = this.ticks()[place];
+        const isFixed = tick === undefined;
+        const isShown = !isFixed || node[right] === 'granted_fixed';
+        const name = `${this.converters.getLabel(page.label)}: ${this.converters.getLabel(right)}`;
+        return { right, name, isShown, isFixed, isTicked: tick ?? true };
+      }),
+    };
+  }
+
+  /** The heading stays under the finger, also when an area above it closes. */
+  protected openSubmenu(area: RightsArea, { currentTarget }: Event): void {
+    const heading = currentTarget as HTMLElement;
+    const { top } = heading.getBoundingClientRect();
+    this.open.update((open) => (open === area ? undefined : area));
+    const keepPlace = () => {
+      const room = this.room().nativeElement;
+      room.scrollTop += heading.getBoundingClientRect().top - top;
+      // At the lower edge nobody would see that something has opened.
+      const [, ...rows] = room.querySelectorAll('.open');
+      rows.slice(0, 3).at(-1)?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    };
+    afterNextRender({ write: keepPlace }, { injector: this.injector });
+  }
+
+  protected tick(page: UserAccessPage, right: Right, state: boolean): void {
+    this.change(tickOne(this.ticks(), page, right, state));
+  }
+
+  protected checkIfAllSelected(right: Right, state: boolean): void {
+    this.change(tickAll(this.ticks(), right, state));
+    this.all.update((all) => ({ ...all, [right]: state }));
+  }
+
+  private change(ticks: Ticks): void {
+    this.draft.change(ticks);
+    const taken = Object.keys(ticks).filter((place) => !ticks[place]);
+    const isWhole = (right: Right) => !taken.some((place) => place.endsWith(`/${right}`));
+    this.all.update(({ access, manage }) => ({
+      access: access && isWhole('access'),
+      manage: manage && isWhole('manage'),
+    }));
+  }
+
+  protected async saveUserRights(): Promise<void> {
+    await this.saving.save();
+    if (this.saving.outcome()?.state === 'done') this.ended.emit();
+  }
+}
