@@ -27,6 +27,7 @@ import { registrationArea } from './areas/registration/registration.ts';
 import { resetArea } from './areas/server/reset.ts';
 import { restartArea } from './areas/server/servers.ts';
 import { scaleArea } from './areas/weighing/scales.ts';
+import { sensorArea } from './areas/accessories/sensors.ts';
 import { settingsArea } from './areas/settings/settings.ts';
 import { statisticsArea } from './areas/feeders/statistics.ts';
 import { statusArea } from './areas/feeders/status.ts';
@@ -68,6 +69,7 @@ export const areas: Readonly<Record<string, Area>> = {
   registration: registrationArea,
   reset: resetArea,
   scales: scaleArea,
+  sensors: sensorArea,
   settings: settingsArea,
   statistics: statisticsArea,
   status: statusArea,
