@@ -9,12 +9,14 @@ const answers: Record<string, unknown> = {
   'PushNotifications.requestPermissions': { receive: 'granted' },
 };
 const plugins = {
+  BluetoothLe: ['requestLEScan', 'connect', 'startNotifications'],
   Filesystem: ['writeFile'],
   FileOpener: ['open'],
   SaveFileDialogPlugin: ['saveFile'],
   Network: ['getStatus'],
   PushNotifications: ['requestPermissions', 'register'],
 };
+const thermometer = '00002a1c-0000-1000-8000-00805f9b34fb';
 const calls: [string, unknown][] = [];
 const listeners = new Map<string, (data: unknown) => void>();
 
@@ -87,4 +89,24 @@ test('the answer of the push service arrives, whichever it is', async () => {
   expect(registered).toHaveBeenCalledExactlyOnceWith('token');
   listeners.get('PushNotifications.registrationError')?.({ error: 'none' });
   expect(failed).toHaveBeenCalledOnce();
+});
+
+test('accessories are seen, send their data and are lost', async () => {
+  const { bluetooth } = phone('android');
+  const [seen, told, lost] = [vi.fn(), vi.fn(), vi.fn()];
+  await bluetooth?.startScan(seen);
+  expect(calls.at(-1)).toEqual([
+    'BluetoothLe.requestLEScan',
+    { allowDuplicates: true, scanMode: 0 },
+  ]);
+  const say = (event: string, data: unknown) => listeners.get(`BluetoothLe.${event}`)?.(data);
+  say('onScanResult', { device: { deviceId: 'a' }, localName: 'Thermometer', rssi: -50 });
+  expect(seen).toHaveBeenCalledWith({ deviceId: 'a', name: 'Thermometer', uuids: [], rssi: -50 });
+  await bluetooth?.connect('a', lost);
+  const [service, characteristic] = [`${'0'.repeat(8)}-0000-1000-8000-00805f9b34fb`, thermometer];
+  await bluetooth?.startNotifications('a', service, characteristic, told);
+  say(`notification|a|${service}|${characteristic}`, { value: '006d01' });
+  expect((told.mock.lastCall?.[0] as DataView).getInt16(1, true)).toBe(365);
+  say('disconnected|a', {});
+  expect(lost).toHaveBeenCalledOnce();
 });

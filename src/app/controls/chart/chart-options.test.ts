@@ -20,6 +20,7 @@ const face = {
   font: 'sans',
   size: 14,
   color: 'black',
+  ink: 'black',
   line: 'grey',
   ground: 'white',
   isAnimated: false,

@@ -16,6 +16,8 @@ export interface ChartFace {
   font: string;
   size: number;
   color: string;
+  /** For what must be seen in the sun. */
+  ink: string;
   line: string;
   /** What the chart stands on. */
   ground: string;
@@ -36,6 +38,7 @@ const marker = { showSymbol: true, symbol: 'pin', symbolSize: 28, lineStyle: { w
 const legendHeight = 36;
 const legendLine = 24;
 const stripHeight = 40;
+const textLine = 18;
 
 /** Texts are read from the chart when they are written: it may be another one by then. */
 export function chartOptions(
@@ -118,7 +121,8 @@ export function chartOptions(
         ...text,
         formatter: textAt,
         customValues: marks,
-        hideOverlap: !below.hasTwoLines,
+        hideOverlap: Boolean(below.isTime) || !below.hasTwoLines,
+        lineHeight: textLine,
       },
       axisPointer: { snap: true },
     },
@@ -238,19 +242,20 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
 }
 
 /** Drawn under the line itself. */
-function edgeOption({ end }: ChartSeries, line: object, { color }: ChartFace): object[] {
-  return end ? [{ ...line, silent: true, lineStyle: { color, width: 4 } }] : [];
+function edgeOption({ end }: ChartSeries, line: object, { ink }: ChartFace): object[] {
+  return end ? [{ ...line, silent: true, lineStyle: { color: ink, width: 4 } }] : [];
 }
 
 const endOption = (formatter: string, backgroundColor: string, face: ChartFace) => ({
   show: true,
   formatter,
-  distance: 0,
-  color: face.color,
+  // Over the end of the line: beside it stands the axis.
+  distance: -14,
+  color: face.ink,
   fontFamily: face.font,
   fontWeight: 'bold',
   backgroundColor,
-  borderColor: face.color,
+  borderColor: face.ink,
   borderWidth: 1,
   borderRadius: 10,
   padding: [3, 6],

@@ -174,6 +174,7 @@ export class ChartComponent {
       font: style.fontFamily,
       size: config.standard_chart_font_size,
       color: config.standard_chart_font_color,
+      ink: style.getPropertyValue('--text'),
       line: style.getPropertyValue('--line'),
       ground: style.getPropertyValue('--card'),
       isAnimated: !matchMedia('(prefers-reduced-motion: reduce)').matches,

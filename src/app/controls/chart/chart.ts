@@ -41,7 +41,7 @@ export interface ChartBelow {
   isTime?: true;
   /** The only places to be marked, as far as there is room. */
   marks?: readonly number[];
-  /** No mark is left out: the page writes those that would touch on a second line. */
+  /** The page writes on both. But for moments no mark is left out: those that would touch stand below. */
   hasTwoLines?: true;
 }
 

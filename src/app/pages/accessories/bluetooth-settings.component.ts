@@ -11,7 +11,6 @@ import type { BleDevice } from '../../areas/accessories/ble-device';
 import { BleService } from '../../areas/accessories/ble-service';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
-import { StateComponent } from '../../controls/state/state.component';
 import { SwitchComponent } from '../../controls/toggle/switch.component';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { LabelPipe } from '../../core/format/label.pipe';
@@ -33,7 +32,6 @@ const weakSignal = -70;
     LabelPipe,
     PageComponent,
     SignalBarsComponent,
-    StateComponent,
     SwitchComponent,
     WaitingRowsComponent,
   ],

@@ -149,7 +149,7 @@ test('a paired thermometer is connected again after a restart, and its readings 
   expect(rowsOf(second)).toEqual(['T1']);
   phone.announce('T1');
   phone.announce('T1');
-  await second.settle(() => second.text().includes('T1[-50]Connected'));
+  await second.settle(() => second.element.querySelector('[aria-label=Connected]') !== null);
   expect(phone.connect).toHaveBeenCalledTimes(2);
   phone.tell('T1', measured(1, 0xf7, 3, 0, 0xff));
   expect([readings(), dialogs(second)]).toEqual([[38.61], 0]);

@@ -59,6 +59,7 @@ export function sensorChart(
     below: {
       title: converters.getLabel('time'),
       isTime: true,
+      hasTwoLines: true,
       to: last + endRoom * (last - first),
     },
     axes: [

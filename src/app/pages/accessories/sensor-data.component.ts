@@ -33,7 +33,9 @@ import { sensorChart, sensorColors } from './sensor-chart';
                 >
                   <i [style.background]="sensor.color">{{ $index + 1 }}</i>
                   <span>{{ sensor.name }}</span>
-                  <strong>{{ sensor.value || '–' }}</strong>
+                  <strong>
+                    {{ sensor.value ?? '–' }}<small>&nbsp;{{ unit() }}</small>
+                  </strong>
                 </button>
               }
             </div>
@@ -50,6 +52,8 @@ import { sensorChart, sensorColors } from './sensor-chart';
 export class SensorDataPage {
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
+  private readonly temperature = this.converters.measures.temperature;
+  protected readonly unit = computed(() => this.temperature.unit);
 
   protected readonly readings = injectAsked(getSensorData, {
     told: { EVENT_SHELLY_SENSOR_DATA: (entries, { data }) => withNews(entries, data) },
@@ -60,8 +64,12 @@ export class SensorDataPage {
     const entries = this.readings.data() ?? [];
     return sensorNames.map((name) => {
       const entry = entries.findLast((entry) => entry[name] !== undefined);
-      const value = this.converters.measures.temperature.text(entry?.[name]);
-      return { name, color: sensorColors[name], value };
+      const value = this.temperature.shown(entry?.[name]);
+      return {
+        name,
+        color: sensorColors[name],
+        value: value === undefined ? undefined : this.converters.writeDecimals(value),
+      };
     });
   });
 
