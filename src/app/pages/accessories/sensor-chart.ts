@@ -19,7 +19,7 @@ const endRoom = 0.04;
 export function sensorChart(
   entries: readonly SensorEntry[],
   names: readonly SensorName[],
-  converters: Converters,
+  converters: Pick<Converters, 'calcDateTime' | 'getLabel' | 'measures'>,
 ): Chart {
   const { temperature } = converters.measures;
   const name = converters.getLabel('NAV_Temperaturen');
@@ -33,11 +33,9 @@ export function sensorChart(
     isJoined: true as const,
     values: entries.map((entry) => temperature.shown(entry[name]) ?? null),
   }));
-  const least = series.reduce(
-    (least, { values }) => values.reduce<number>((a, b) => Math.min(a, b ?? a), least),
-    0,
-  );
-  const from = Math.floor(least / 5) * 5;
+  const values = series.flatMap(({ values }) => values.filter((value) => value !== null));
+  const least = values.reduce((least, value) => Math.min(least, value), Infinity);
+  const from = Math.min(0, Math.floor(least / 5) * 5);
   const freezing = temperature.shown(0) ?? 0;
   const places = entries.map(({ timestamp }) => 1000 * timestamp);
   const [first = 0, last = 0] = [places[0], places.at(-1)];
@@ -68,7 +66,7 @@ export function sensorChart(
         title: name,
         from,
         unit: temperature.unit,
-        bands: from < 0 ? [{ from, to: freezing, color: frostColor }] : [],
+        bands: least < freezing ? [{ from, to: freezing, color: frostColor }] : [],
       },
     ],
     series,
