@@ -29,6 +29,16 @@ test('a refused login is told until something is typed', async () => {
   await settle(() => element.querySelector('[role=alert]') === null);
 });
 
+test.each([
+  ['farmer', '/app-home'],
+  ['installer', '/app-production-page'],
+])("on the farm server's page %s begins at %s", async (user, page) => {
+  const { logIn, services, settle } = await openPage('VELMORA.LOCAL');
+  await logIn({ username: user, password: user });
+  await settle(() => services.login.getUserLoggedIn());
+  expect(services.config.getActivePage()).toBe(page);
+});
+
 test('whoever logs in with Enter sees the button wait for the farm server', async () => {
   const { farm, find, services, settle } = await openPage('VELMORA.LOCAL');
   farm.disturbance.mishaps = [{ cmd: 'LOGIN', drop: true }];
