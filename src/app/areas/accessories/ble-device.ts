@@ -7,13 +7,6 @@ import { readingOf } from './ble-values';
 import type { BleDeviceRecord, KnownDevice } from './device-record';
 import { findPosition, type BleData } from './find-position';
 
-declare module '../../core/window/dialogs' {
-  interface DialogTypes {
-    /** Says what a device is when it is paired. */
-    'bluetooth-pairing': Dialog<{ device: BleDevice }, BleAccessor | false>;
-  }
-}
-
 /** An unpaired device is forgotten when it was not seen for so long. */
 const forgetTime = 60_000;
 

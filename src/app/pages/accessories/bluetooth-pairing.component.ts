@@ -5,6 +5,7 @@ import {
   type AccessorType,
   type BleAccessor,
 } from '../../areas/accessories/ble-accessors';
+import type { BleDevice } from '../../areas/accessories/ble-device';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
@@ -12,6 +13,13 @@ import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.componen
 import { Converters } from '../../core/format/converters';
 import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
+
+declare module '../../core/window/dialogs' {
+  interface DialogTypes {
+    /** Says what a device is when it is paired. */
+    'bluetooth-pairing': Dialog<{ device: BleDevice }, BleAccessor | false>;
+  }
+}
 
 /** Whoever types a number has ended when he rests for so long. */
 const typingTime = 10_000;
