@@ -5,6 +5,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, extname } from 'node:path';
 import { chromium } from '@playwright/test';
 import { findChromium } from './chromium.ts';
+import { displayPictures } from './pictures/displays.ts';
 import { healthPictures } from './pictures/health.ts';
 import { signPictures } from './pictures/signs.ts';
 import { taxiPictures } from './pictures/taxi.ts';
@@ -16,6 +17,7 @@ const folders = [
   { folder: 'public/assets/imgs', pictures: healthPictures, width: 540 },
   { folder: 'public/assets', pictures: taxiPictures, width: 1200 },
   { folder: 'public/assets', pictures: signPictures, width: 128 },
+  { folder: 'public/assets/media', pictures: displayPictures, width: 800 },
 ];
 
 const browser = await chromium.launch({ executablePath: findChromium() });

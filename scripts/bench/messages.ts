@@ -74,8 +74,9 @@ async function timed(work: () => unknown): Promise<number> {
 }
 
 /** An app that has reached the server and waits for a login. */
-async function startApp(sockets: Sockets) {
-  const platform = { ...testPlatform({ shipped }), sockets };
+async function startApp(sockets: Pick<Sockets, 'connect'>) {
+  const platform = testPlatform({ shipped });
+  platform.sockets.connect = sockets.connect;
   const services = testServices({ platform, settings: { environment: 'VELMORA.LOCAL' } });
   services.config.start();
   for (let tries = 0; services.login.getOnlineState() !== 'LOGGED_OUT_ONLINE'; tries++) {

@@ -8,7 +8,7 @@ export function browserPlatform(): Platform {
     store: browserStore(),
     windowStore: browserWindowStore(),
     otherWindows: otherWindows(),
-    sockets: { connect },
+    sockets: { connect, connectBytes },
     device: {
       ready: () => Promise.resolve(),
       platforms: () => deviceKinds(navigator.userAgent, navigator.maxTouchPoints),
@@ -65,10 +65,11 @@ function otherWindows(): OtherWindows {
 
 function connect(url: string, events: SocketEvents): Socket {
   const socket = new WebSocket(url);
+  socket.binaryType = 'arraybuffer';
   socket.onopen = () => events.open();
-  socket.onmessage = ({ data }) => {
-    if (typeof data === 'string') events.message(data);
-  };
+  // Some peers send their texts as bytes.
+  socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) =>
+    events.message(typeof data === 'string' ? data : new TextDecoder().decode(data));
   socket.onerror = () => events.error();
   socket.onclose = () => events.close();
   return {
@@ -78,6 +79,13 @@ function connect(url: string, events: SocketEvents): Socket {
     send: (text) => socket.send(text),
     close: () => socket.close(),
   };
+}
+
+function connectBytes(url: string, first: string): WebSocket {
+  const socket = new WebSocket(url, 'binary');
+  // Before the client hears of it.
+  socket.addEventListener('open', () => socket.send(first));
+  return socket;
 }
 
 /** An iPad names itself a Mac, but no Mac has a touch screen. */

@@ -66,8 +66,10 @@ export interface Socket {
 }
 
 export interface Sockets {
-  /** Throws when the address cannot be one. */
+  /** Speaks in texts. Throws when the address cannot be one. */
   connect(url: string, events: SocketEvents): Socket;
+  /** For a client that speaks in bytes: only the first frame is a text. Throws like the other. */
+  connectBytes(url: string, first: string): WebSocket;
 }
 
 export interface Device {

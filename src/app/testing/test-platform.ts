@@ -17,6 +17,10 @@ export { MemoryStore };
 class FarmSockets implements Sockets {
   constructor(private readonly options: TestPlatformOptions) {}
 
+  connectBytes(): WebSocket {
+    throw new Error('Only a browser draws the displays of machines.');
+  }
+
   connect(url: string, events: SocketEvents): Socket {
     const side: Side = url.includes('/velnet_websocket') ? 'cloud' : 'local';
     let peer: ReturnType<Farm['connect']>;

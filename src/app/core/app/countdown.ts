@@ -2,7 +2,9 @@ import { computed, DestroyRef, inject, signal, type Signal } from '@angular/core
 import { writeDuration } from '../format/dates';
 
 export interface Countdown {
-  /** What is left, from the first second on; nothing while none runs. */
+  /** Seconds, from the first one on; nothing while none runs. */
+  readonly left: Signal<number | undefined>;
+  /** The same in hours, minutes and seconds. */
   readonly text: Signal<string | undefined>;
   start: (seconds: number) => void;
   stop: () => void;
@@ -21,6 +23,7 @@ export function injectCountdown(over: () => void): Countdown {
   };
   inject(DestroyRef).onDestroy(stop);
   return {
+    left: left.asReadonly(),
     text: computed(() => {
       const seconds = left();
       return seconds === undefined ? undefined : writeDuration(seconds);

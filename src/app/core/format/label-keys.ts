@@ -7,6 +7,7 @@ import type connection from '../../../../labels/en/connection.json';
 import type controls from '../../../../labels/en/controls.json';
 import type curves from '../../../../labels/en/curves.json';
 import type dialogs from '../../../../labels/en/dialogs.json';
+import type displays from '../../../../labels/en/displays.json';
 import type earTags from '../../../../labels/en/ear-tags.json';
 import type exportTexts from '../../../../labels/en/exports.json';
 import type farm from '../../../../labels/en/farm.json';
@@ -40,6 +41,7 @@ type Texts = typeof accessories &
   typeof controls &
   typeof curves &
   typeof dialogs &
+  typeof displays &
   typeof earTags &
   typeof exportTexts &
   typeof farm &

@@ -18,6 +18,10 @@ const countries = new Map([
   ['zh', 'cn'],
 ]);
 
+/** Those in which the demos can be tried. */
+export const demoLanguages: readonly string[] =
+  'de en es fr nl pt ru se dk zh cs fi it lt pl ro sk jp uk tr lv'.split(' ');
+
 /** The code as HTML and `Intl` know it. */
 export function languageTag(code: string): string {
   return tags.get(code) ?? code;

@@ -27,8 +27,6 @@ export class SharedFlags {
   readonly show_calf_details = signal(false);
   readonly hide_header = signal(false);
   readonly is_demo_version = signal(false);
-  /** The remote display that the side menu opened: of a feeder or of a scale. */
-  readonly vnc_type = signal<'' | 'API' | 'PJ'>('');
   /** Kept while the side menu is built anew with each page. */
   readonly sidemenu_scroll_top = signal(0);
   readonly submenus = signal<SubmenuStates>(closedMenus);

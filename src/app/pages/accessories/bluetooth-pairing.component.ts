@@ -48,7 +48,7 @@ export class BluetoothPairingComponent implements ModalBody<'bluetooth-pairing'>
   readonly close = output<BleAccessor | false>();
 
   private readonly converters = inject(Converters);
-  protected readonly device = computed(() => this.settings().device);
+  protected readonly device = computed((): BleDevice => this.settings().device);
   protected readonly accessors = computed(() =>
     BleAccessorPresets.map((preset) => ({
       ...preset,

@@ -14,6 +14,7 @@ import { VncDvxDemoService, VncPjDemoService } from '../../areas/displays/displa
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
+import { demoLanguages } from '../../core/format/languages';
 import { answerOf } from '../../core/window/dialogs';
 import { LoginService } from '../../core/session/login-service';
 import { PermissionsService } from '../../core/session/permissions-service';
@@ -32,8 +33,6 @@ import { PasswordRecoveryComponent } from './password-recovery.component';
 
 type Server = 'CLOUD' | 'LOCAL';
 type View = 'login' | 'recovery' | 'demo';
-
-const demo_languages = 'de en es fr nl pt ru se dk zh cs fi it lt pl ro sk jp uk tr lv'.split(' ');
 
 /** Logs in to the cloud, to the farm server or to the demo farm. */
 @Component({
@@ -62,7 +61,7 @@ export class LoginDialogComponent {
   private readonly scaleDemo = inject(VncPjDemoService);
   private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
 
-  protected readonly demo_languages = demo_languages;
+  protected readonly demo_languages = demoLanguages;
   protected readonly view = signal<View>('login');
   protected readonly isApp = this.permissions.isApp();
   protected readonly hasCloud = !this.permissions.isLocalBrowser();

@@ -88,6 +88,7 @@ export class HeaderComponent {
   protected readonly showsLogo = this.isWide;
   protected readonly showsBack = computed(
     () =>
+      !this.isDemo() &&
       (this.config.pages.length > 1 || this.openedDetail.isOpen()) &&
       (!this.isWide() || (openPages.includes(this.page()) && !this.login.getUserLoggedIn())),
   );

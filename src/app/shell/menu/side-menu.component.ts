@@ -17,12 +17,6 @@ import type { MenuGroup } from './menu-groups';
 import { menuRows } from './menu-rows';
 import { SideMenuItemComponent } from './side-menu-item.component';
 
-/** Which kind of display a page shows. */
-const displays = new Map<string, 'API' | 'PJ'>([
-  ['vnc-page', 'API'],
-  ['app-vnc-pj-page', 'PJ'],
-]);
-
 /** Pages about one farm: a technician chooses it first. */
 const farmPages = ['app-calf-list', 'app-feeder-overview', 'app-calf-management'];
 
@@ -93,8 +87,6 @@ export class SideMenuComponent {
 
   protected navigateTo(path: string, group?: MenuGroup): void {
     this.closeSubmenus(group);
-    const display = displays.get(path);
-    if (display) this.config.vnc_type.set(display);
     if (!this.isLocked(path)) void this.config.navigate(`/${path}`);
     if (['lg', 'xl'].includes(this.config.window_size())) this.config.setSideMenu('expanded');
   }

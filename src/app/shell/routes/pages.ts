@@ -158,7 +158,7 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'vnc-page',
-    load: later,
+    load: () => import('../../pages/displays/vnc-page.component').then((m) => m.VncPageComponent),
     right: ['access', 'feeder', 'feeder_remote_access'],
     menu: { group: 'calves', label: 'remote_control', icon: 'desktop' },
   },
@@ -320,7 +320,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'app-vnc-pj-page',
-    load: later,
+    load: () =>
+      import('../../pages/displays/vnc-pj-page.component').then((m) => m.VncPjPageComponent),
     right: ['access', 'pj', 'pj_remote_access'],
     menu: { group: 'pj', label: 'remote_control', icon: 'desktop' },
   },
@@ -504,12 +505,14 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'vnc-dvx-demo-page',
-    load: later,
+    load: () =>
+      import('../../pages/displays/demo-pages.component').then((m) => m.VncDvxDemoPageComponent),
     audience: 'feeder-demo',
   },
   {
     path: 'vnc-pj-demo-page',
-    load: later,
+    load: () =>
+      import('../../pages/displays/demo-pages.component').then((m) => m.VncPjDemoPageComponent),
     audience: 'scale-demo',
   },
   {

@@ -108,6 +108,34 @@ function injectEntries(): (
     });
 }
 
+/** The feeders whose display can be seen from afar, by the controllers that show it. */
+export const feederDisplays: MachineKind<Device> = {
+  icon: machinePictures.feeder,
+  headline: 'NAV_HELP_change_detail_view',
+  none: 'no_devices_found',
+  silent: 'device_not_connected',
+  begins: 'online',
+  open: () => {
+    const devices = inject(DevicesService);
+    const entries = injectEntries();
+    return {
+      last: () => devices.getPreSelectedDevice(),
+      remember: ({ id, machine }) =>
+        devices.setPreSelectedFeeder(machine?.feeder_as_array?.[0]?.feeder_mac, id),
+      entries: () => {
+        const order = devices.getFeedersAsArray().map(({ api, vorda_api }) => api ?? vorda_api);
+        const shown = devices
+          .getDvxDevices()
+          .filter(({ device_mac }) => order.includes(device_mac));
+        return entries(shown).sort(
+          (a, b) =>
+            Number(b.isOnline) - Number(a.isOnline) || order.indexOf(a.id) - order.indexOf(b.id),
+        );
+      },
+    };
+  },
+};
+
 export const taxis: MachineKind<Device> = {
   icon: machinePictures.taxi,
   headline: 'select_taxi',

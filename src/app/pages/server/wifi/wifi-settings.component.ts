@@ -80,7 +80,6 @@ export class WifiSettingsComponent {
   private readonly internet = injectAsked(
     () => (this.server.isThere() ? getInternet(this.server.address()) : undefined),
     {
-      renewed: this.server.renewed,
       told: {
         EVENT_INTERNET: (known, told) =>
           this.server.isToldBy(told) && isSet(told.data) ? readInternet(told.data, told) : known,

@@ -1,0 +1,143 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { fakeLayout } from '../../testing/fake-layout';
+import { Terminal } from './terminal';
+
+/** The end of a connection at which a machine speaks. */
+class Machine {
+  binaryType = '';
+  protocol = '';
+  readyState = 0;
+  onopen?: () => void;
+  onclose?: (event: object) => void;
+  onerror?: () => void;
+  onmessage?: (event: { data: Uint8Array }) => void;
+  /** What it has heard since it spoke last. */
+  heard = '';
+
+  send(bytes: Uint8Array): void {
+    this.heard += String.fromCharCode(...bytes);
+  }
+
+  close(): void {
+    this.readyState = 3;
+    this.onclose?.({});
+  }
+
+  say(...parts: (string | number[])[]): string {
+    this.heard = '';
+    const text = parts.map((part) =>
+      typeof part === 'string' ? part : String.fromCharCode(...part),
+    );
+    this.onmessage?.({ data: Uint8Array.from(text.join(''), (letter) => letter.charCodeAt(0)) });
+    return this.heard;
+  }
+}
+
+async function connect(version = '003.008', password?: string) {
+  fakeLayout();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { RelayClient } = await import('./relay-client');
+  const machine = new Machine();
+  const client = new RelayClient(document.body, machine as unknown as WebSocket, {
+    credentials: { password },
+  });
+  onTestFinished(() => client.disconnect());
+  const events: string[] = [];
+  for (const name of ['connect', 'credentialsrequired', 'disconnect'])
+    client.addEventListener(name, () => void events.push(name));
+  machine.readyState = 1;
+  machine.onopen?.();
+  expect(machine.say(`RFB ${version}\n`)).toBe(`RFB ${version}\n`);
+  return { client, events, machine };
+}
+
+const challenge = [...Array(16).keys()];
+const answer = `{"cmd":"OV_AUTHENTIFICATE","challenge":[${challenge.join()}]}`;
+
+test.each([
+  [[2, 16, 22, 1], 1],
+  [[6, 19, 2, 30, 113], 2],
+  [[2, 16], 16],
+])('of the security types %j it takes %i', async (offered, taken) => {
+  const { machine } = await connect();
+  expect(machine.say([offered.length, ...offered])).toBe(String.fromCharCode(taken));
+});
+
+test.each([
+  ['003.008', [3, 6, 19, 30]],
+  ['003.003', [0, 0, 0, 30]],
+])('version %s with only other security types (%j) ends the connection', async (version, types) => {
+  const { events, machine } = await connect(version);
+  machine.say(types);
+  expect(events).toEqual(['disconnect']);
+});
+
+test('the relay answers for the password, also where it is asked for in a roundabout way', async () => {
+  const { machine } = await connect('003.008', 'abc');
+  machine.say([1, 2]);
+  expect(machine.say(challenge.slice(0, 9))).toBe('');
+  expect(machine.say(challenge.slice(9))).toBe(answer);
+
+  const { machine: other } = await connect('003.008', 'abc');
+  other.say([1, 16]);
+  other.say([0, 0, 0, 0]);
+  other.say([0, 0, 0, 2], [0, 0, 0, 129], 'TGHTULGNAUTH', [0, 0, 0, 2], 'STDVVNCAUTH_');
+  expect(other.say(challenge)).toBe(answer);
+});
+
+/** What the machine has heard of its keys: "+" for down, "-" for up. */
+function keysIn(heard: string): string {
+  const bytes = Array.from(heard, (letter) => letter.charCodeAt(0));
+  const keys = [];
+  for (let at = 0; at < bytes.length; at += 8) {
+    expect(bytes[at]).toBe(4);
+    keys.push((bytes[at + 1] ? '+' : '-') + String.fromCharCode(bytes[at + 7] ?? 0));
+  }
+  return keys.join(' ');
+}
+
+test('a press is announced, quick ones all count, and whoever leaves lets go of the keys', async () => {
+  fakeLayout();
+  const nothing = () => undefined;
+  const context = new Proxy({}, { get: () => nothing, set: () => true });
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(context as never);
+  const machine = new Machine();
+  const lost = vi.fn();
+  const announced = vi.fn();
+  const terminal = new Terminal({
+    sockets: { connect: () => expect.fail(), connectBytes: () => machine as unknown as WebSocket },
+    url: 'ws://relay',
+    vnc_request_token: 'T',
+    password: 'abc',
+    target: document.body,
+    announced,
+    lost,
+  });
+  await terminal.open();
+  machine.readyState = 1;
+  machine.onopen?.();
+  machine.say('RFB 003.008\n');
+  machine.say([1, 1]);
+  machine.say([0, 0, 0, 0]);
+  await terminal.press(0x37);
+  expect(machine.heard).toBe('\x01');
+  machine.say([0, 8, 0, 8, 32, 24, 0, 1, 0, 255, 0, 255, 0, 255, 16, 8, 0, 0, 0, 0], [0, 0, 0, 0]);
+  expect(terminal.isLive()).toBe(true);
+
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  machine.heard = '';
+  void terminal.press(0x37);
+  await vi.advanceTimersByTimeAsync(100);
+  void terminal.press(0x38);
+  await vi.advanceTimersByTimeAsync(600);
+  expect(keysIn(machine.heard)).toBe('+x +x -x +7 -x +8 -7 -8');
+
+  machine.heard = '';
+  void terminal.press(0x39);
+  await vi.advanceTimersByTimeAsync(250);
+  terminal.close();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(keysIn(machine.heard)).toBe('+x -x +9 -9');
+  expect([announced.mock.calls.length, lost.mock.calls.length]).toEqual([3, 0]);
+});
