@@ -11,7 +11,8 @@ import { injectMachines, type MachineChoice } from '../../widgets/machines/machi
 import { isFromVersion, servers } from '../../widgets/machines/machine-kinds';
 
 /** What a server tells of its settings. */
-const reports: readonly string[] = [
+const reports: readonly unknown[] = [
+  'EVENT_INTERNET',
   'EVENT_NETWORK_SETTINGS',
   'EVENT_NETWORK_STATE',
   'EVENT_SYSTEM_BACKUP',
@@ -52,8 +53,12 @@ export function injectChosenServer(): ChosenServer {
   inject(DataHandler)
     .getMessage()
     .pipe(takeUntilDestroyed())
-    .subscribe(({ state, data }) => {
-      if (reports.includes(state) && isUnsure(recordOf(data))) renewed.update((count) => count + 1);
+    .subscribe(({ data }) => {
+      // Answers about the internet go the same way as reports, and have a command of their own.
+      const message = recordOf(data);
+      if (reports.includes(message['cmd']) && isUnsure(message)) {
+        renewed.update((count) => count + 1);
+      }
     });
   return {
     choice,
