@@ -9,5 +9,5 @@ test('the farm runs without a page beside the development server', async () => {
     said += String(text);
     if (said.includes('Ctrl+C')) break;
   }
-  expect(said).toContain('The cloud relay answers on port');
+  expect(said).toContain('The cloud relay answers on http');
 });

@@ -171,7 +171,7 @@ const port = await open(pageServer, options.port, '--port');
 
 const farmField = options.setting === 'farm' ? '' : `farm ${farm.home.farm_name}, `;
 console.log(`
-${page ? `Velmora runs on http://localhost:${port}/` : `The cloud relay answers on port ${port}.`}
+${page ? `Velmora runs on http://localhost:${port}/` : `The cloud relay answers on http://localhost:${port}/`}
 The simulated farm "${farm.home.farm_name}" answers on port ${local_port}.
 
   Log in with ${farmField}user farmer, password farmer.

@@ -1,5 +1,6 @@
 // Serves the app with live reload, beside the simulated farm. Options such as `--size large` go to the farm.
 import { watch } from 'node:fs';
+import { startFarm } from './farm.ts';
 import { writeLabels } from './labels.ts';
 import { ended, start } from './tools.ts';
 
@@ -11,9 +12,10 @@ watch('labels', { recursive: true }, () => {
     console.error(String(error)); // half-typed JSON; the next save mends it
   }
 });
-// The page looks for its farm on port 2105. Where that is taken, a farm of `npm start` runs there.
-const ports = ['--port', '0', '--farm-port', '2105'];
-const farm = start('farm/main.ts', ['--no-page', ...ports, ...process.argv.slice(2)]);
-process.exitCode = await ended(start('ng', ['serve']));
-farm.kill();
+const farm = await startFarm('public', ['--no-page', ...process.argv.slice(2)]);
+console.log('Log in with user farmer, password farmer.\n');
+const serve = ['serve', '--proxy-config', 'scripts/dev-proxy.js'];
+const env = { ...process.env, FARM: farm.address };
+process.exitCode = await ended(start('ng', serve, { env }));
+farm.stop();
 process.exit();

@@ -50,9 +50,7 @@ export function controlChannel(line: Line, terminal: Terminal, isPacked: boolean
       const lines = (rest + textOf(frame)).split('\n');
       rest = lines.pop() ?? '';
       for (const command of lines.map(parse)) {
-        line.meet(command, (isRefused) => {
-          if (!isRefused) answers[sentText(command['cmd'])]?.(command);
-        });
+        line.meet(command, () => answers[sentText(command['cmd'])]?.(command));
       }
     },
     close,
@@ -76,19 +74,22 @@ export function demoChannel(line: Line, seat: Seat): Service {
     say({ cmd: 'VNC_CONNECTED' });
     tell(terminal.leds);
   };
+  const answers: Record<string, (command: Message) => void> = {
+    PONG: () => (owesAnswer = false),
+    REQUEST_VNC(command) {
+      const refuse = () => say({ cmd: 'REQUEST_FAILED' });
+      const admit = () => {
+        const vnc_request_token = seat(sentText(command['language']), connected);
+        if (vnc_request_token) say({ cmd: 'REQUEST_OK', vnc_request_token });
+        else refuse();
+      };
+      line.meet(command, admit, refuse);
+    },
+  };
   return {
     receive(frame) {
       const command = parse(textOf(frame));
-      line.meet(command, (isRefused) => {
-        if (command['cmd'] === 'PONG') owesAnswer = false;
-        if (command['cmd'] !== 'REQUEST_VNC') return;
-        const vnc_request_token = isRefused
-          ? undefined
-          : seat(sentText(command['language']), connected);
-        say(
-          vnc_request_token ? { cmd: 'REQUEST_OK', vnc_request_token } : { cmd: 'REQUEST_FAILED' },
-        );
-      });
+      answers[sentText(command['cmd'])]?.(command);
     },
     /** Who leaves a ping without an answer has gone. */
     ping() {

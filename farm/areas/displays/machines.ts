@@ -3,11 +3,13 @@ import type { Barn } from '../../barn.ts';
 import { dayOf, weightOn } from '../../drinking.ts';
 import type { Calf } from '../../herd.ts';
 import type { Device } from '../machines/devices.ts';
-import type { Line, Machine, Page } from './terminal.ts';
+import type { Line } from './screen.ts';
+import type { Machine, Page } from './terminal.ts';
 
 /** Other languages than German have the English words. */
 const german: Readonly<Record<string, string>> = {
-  'Ask your dealer': 'Fragen Sie Ihren Händler',
+  'A key is stuck': 'Eine Taste klemmt',
+  'Ask your dealer': 'Händler fragen',
   Back: 'Zurück',
   Boiler: 'Boiler',
   Calf: 'Kalb',
@@ -18,7 +20,6 @@ const german: Readonly<Record<string, string>> = {
   Milk: 'Milch',
   Mixer: 'Mixer',
   Next: 'Weiter',
-  Pen: 'Bucht',
   'Pen 1': 'Bucht 1',
   'Pen 2': 'Bucht 2',
   Powder: 'Pulver',
@@ -39,7 +40,7 @@ const around = (middle: number, by: number, now: number) =>
   decimal(middle + by * Math.sin(now / 40) * Math.cos(now / 170));
 
 /** What both kinds of machine have. */
-function common(barn: Barn, language: string): Omit<Machine, 'pages' | 'name' | 'color'> {
+function common(barn: Barn, language: string): Pick<Machine, 'now' | 'time' | 'say'> {
   const two = (value: number) => String(Math.floor(value)).padStart(2, '0');
   return {
     now: barn.now,
@@ -92,29 +93,18 @@ function feeder(barn: Barn, device: Device, language: string): Machine {
     ...both,
     name: device.device_name,
     color: 'green',
+    home: {
+      title: '',
+      keys: 'calves milk powder rinse service pen1 pen2 - train stop',
+      shows: () => [
+        [say('Boiler'), 16],
+        [`${around(64.8, 0.9, now())}°`, 44],
+        [say('Mixer'), 16],
+        [`${around(41.5, 0.4, now() + 60)}°`, 44],
+        ...drinking(),
+      ],
+    },
     pages: {
-      home: {
-        title: '',
-        keys: [
-          'calves',
-          'milk',
-          'powder',
-          'rinse',
-          'service',
-          'pen1',
-          'pen2',
-          undefined,
-          'train',
-          'stop',
-        ],
-        shows: () => [
-          [say('Boiler'), 16],
-          [`${around(64.8, 0.9, now())}°`, 44],
-          [say('Mixer'), 16],
-          [`${around(41.5, 0.4, now() + 60)}°`, 44],
-          ...drinking(),
-        ],
-      },
       calves: { title: 'Calves', rows: () => calves().map(row) },
       milk: { title: 'Milk', asks: 'ml' },
       powder: { title: 'Powder', asks: 'g' },
@@ -122,7 +112,7 @@ function feeder(barn: Barn, device: Device, language: string): Machine {
       service: service(device, say),
       pen1: inPen(1),
       pen2: inPen(2),
-      train: { title: 'Train calf', asks: '#' },
+      train: { title: 'Train calf', asks: '' },
       stop: { title: 'Stop', shows: () => [[say('Stop'), 44]] },
     },
   };
@@ -138,11 +128,11 @@ function scale(barn: Barn, device: Device, language: string): Machine {
   function onScale(): Line[] {
     const [minute, second] = [Math.floor(now() / 60), now() % 60];
     const calf = second < 40 ? calves()[minute % calves().length] : undefined;
-    if (!calf)
-      return [
-        ['0.0 kg', 56],
-        [say('Empty'), 18],
-      ];
+    const empty: Line[] = [
+      ['0.0 kg', 56],
+      [say('Empty'), 18],
+    ];
+    if (!calf) return empty;
     const sway = second < 6 ? (6 - second) * Math.sin(second * 2) : 0;
     const weight = decimal(weightOn(calf, barn.clock.day - calf.born) + sway);
     return [
@@ -156,30 +146,15 @@ function scale(barn: Barn, device: Device, language: string): Machine {
     ...both,
     name: device.device_name,
     color: 'blue',
+    home: { title: '', keys: 'zero - - lists service tag - - - save', shows: onScale },
     pages: {
-      home: {
-        title: '',
-        keys: [
-          'zero',
-          undefined,
-          undefined,
-          'lists',
-          'service',
-          'tag',
-          undefined,
-          undefined,
-          undefined,
-          'save',
-        ],
-        shows: onScale,
-      },
       zero: { title: 'Zero', works: 3 },
       lists: {
         title: 'Lists',
         rows: () => calves().flatMap(({ CALF_lom }) => CALF_lom ?? []),
       },
       service: service(device, say),
-      tag: { title: 'Ear tag', asks: '#' },
+      tag: { title: 'Ear tag', asks: '' },
       save: { title: 'Save', works: 2 },
     },
   };

@@ -64,13 +64,13 @@ export class Line {
     if (this.isOpen && !this.farm.disturbance.silent) this.later(() => this.events.message(frame));
   }
 
-  /** Does what a request asks for, unless a test has other plans with it. */
-  meet(command: Message, run: (isRefused: boolean) => void): void {
+  /** Does what a request asks for, or refuses it, as a test has planned. */
+  meet(command: Message, run: () => void, refuse: () => void = () => undefined): void {
     const { drop, mishaps } = this.farm.disturbance;
     this.farm.hear(command);
     const mishap = mishapOf(mishaps, command);
     if (mishap?.drop || drop.includes(sentText(command['cmd']))) return;
-    const meet = () => this.isOpen && run(mishap?.refuse !== undefined);
+    const meet = () => this.isOpen && (mishap?.refuse ? refuse() : run());
     if (mishap?.delay) setTimeout(meet, mishap.delay);
     else meet();
   }
@@ -124,6 +124,8 @@ export class DisplayRelay {
 
   /** The tokens for one session with the display of a machine. */
   grant(terminal: Terminal, device: Device): Message {
+    // Nobody may have looked at it for a while.
+    terminal.refresh();
     const cc_request_token = randomUUID();
     this.expect({
       request: { cmd: 'SERVICE_REQUEST_CC', data: { cc_request_token } },
@@ -178,10 +180,8 @@ export class DisplayRelay {
       line.hangUp();
       return;
     }
-    line.meet(opening.request, (isRefused) => {
-      if (isRefused) line.hangUp();
-      else line.service = opening.open(line);
-    });
+    const open = () => void (line.service = opening.open(line));
+    line.meet(opening.request, open, () => line.hangUp());
   }
 
   /** A terminal of the demo keeps its seat while a connection to it is open. */

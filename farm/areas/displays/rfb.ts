@@ -50,13 +50,18 @@ function writerOf(format: Buffer): ((colours: Uint32Array) => Buffer) | undefine
     most: format.readUInt16BE(4 + at * 2),
     to: format.readUInt8(10 + at),
   }));
+  const valueOf = (colour: number) =>
+    channels.reduce((sum, { from, most, to }) => {
+      const share = ((colour >> from) & 255) / 255;
+      return sum + Math.round(share * most) * 2 ** to;
+    }, 0);
+  // A screen has few colours.
+  const values = new Map<number, number>();
   return (colours) => {
     const bytes = Buffer.alloc(colours.length * size);
     colours.forEach((colour, at) => {
-      const value = channels.reduce((sum, { from, most, to }) => {
-        const share = ((colour >> from) & 255) / 255;
-        return sum + Math.round(share * most) * 2 ** to;
-      }, 0);
+      const value = values.get(colour) ?? valueOf(colour);
+      values.set(colour, value);
       if (isBig) bytes.writeUIntBE(value, at * size, size);
       else bytes.writeUIntLE(value, at * size, size);
     });
@@ -152,7 +157,13 @@ export class RfbSession implements Service {
     if (!request.subarray(0, start.length).equals(start)) return false;
     const rest = await this.inflow.read(request.length - start.length);
     if (!request.subarray(start.length).equals(rest)) return false;
-    return new Promise((answer) => this.line.meet(command, (isRefused) => answer(!isRefused)));
+    return new Promise((answer) => {
+      this.line.meet(
+        command,
+        () => answer(true),
+        () => answer(false),
+      );
+    });
   }
 
   /** False when the viewer says what nobody understands. */
