@@ -495,6 +495,23 @@ const cases: Record<string, Case> = {
       await expect(page.getByText('/var', { exact: true })).toBeVisible();
     },
   },
+  'the rights of a user': {
+    path: '/user-settings-page',
+    use: phone,
+    async arrange(page) {
+      await press(page, 'Access rights: helper');
+      await press(page, 'Pelvano');
+      await page.getByRole('checkbox', { name: 'Alarms: Manage', exact: true }).check();
+    },
+  },
+  'the account of a user': {
+    path: '/user-settings-page',
+    async arrange(page) {
+      await press(page, 'Edit: helper');
+      await page.getByLabel('Password', { exact: true }).fill('secret');
+      await page.getByLabel('Username', { exact: true }).fill('anna');
+    },
+  },
   'all controls': {
     path: '/app-controls',
     use: { user: 'developer' },

@@ -1,0 +1,54 @@
+// Who works on the farm, and what each may do.
+import { expect, logIn, test } from './farm.ts';
+
+test.use({ user: 'farmer' });
+
+test('a new helper may look but not change, until his rights say otherwise', async ({
+  page,
+  browser,
+  farm,
+  disturb,
+}) => {
+  await page.goto('/user-settings-page');
+  await page.getByRole('button', { name: 'Add user', exact: true }).click();
+  const dialog = page.getByRole('dialog');
+  const entries = {
+    Username: 'milker',
+    Password: 'secret',
+    'Repeat password': 'secret',
+    Email: 'milker@farm.example',
+    'Repeat email address': 'milker@farm.example',
+  };
+  for (const [label, entry] of Object.entries(entries)) {
+    await dialog.getByLabel(label, { exact: true }).fill(entry);
+  }
+  const save = dialog.getByRole('button', { name: 'Save', exact: true });
+  await save.click();
+  await expect(page.getByRole('rowheader', { name: 'milker', exact: true })).toBeVisible();
+
+  const context = await browser.newContext({ baseURL: farm });
+  const helper = await context.newPage();
+  await helper.goto('/');
+  await logIn(helper, undefined, 'milker', 'secret');
+  await helper.getByRole('button', { name: 'Yes', exact: true }).click();
+  await helper.waitForURL('**/app-home');
+  await helper.goto('/app-calf-list');
+  const calendar = helper.getByRole('navigation').getByRole('button', { name: 'Calendar' });
+  const action = helper.getByRole('button', { name: 'Action', exact: true });
+  await expect(calendar).toBeVisible();
+  await expect(action).toBeDisabled();
+
+  await page.getByRole('button', { name: 'Access rights: milker', exact: true }).click();
+  await dialog.getByRole('button', { name: 'Feeder', exact: true }).click();
+  await dialog.getByRole('checkbox', { name: 'Calf list: Manage', exact: true }).click();
+  await dialog.getByRole('checkbox', { name: 'Calendar: Access', exact: true }).click();
+  await disturb({ mishaps: [{ cmd: 'UPDATE_USER_ACCESS', nth: 1, refuse: true }] });
+  await save.click();
+  await expect(dialog.getByRole('alert')).toBeVisible();
+  await expect(calendar).toBeVisible();
+  await save.click();
+  await expect(dialog).toHaveCount(0);
+  await expect(action).toBeEnabled();
+  await expect(calendar).toHaveCount(0);
+  await context.close();
+});
