@@ -166,9 +166,10 @@ export class LoginService extends LoginState {
     this.user_login.set(login);
     this.end_of_login.set(undefined);
     void this.keepLogin(previous.login_token);
+    // Whoever opens the first page asks who the user is.
+    handOverLogin(login, this.services.dataHandler);
     this.setOnlineState('LOGGED_IN_ONLINE');
 
-    handOverLogin(login, this.services.dataHandler);
     this.services.dataHandler.setUserAccess(login.user_access);
     this.services.dataHandler.setProducts(login.products);
     this.services.dataHandler.setLocalVelmoraVersion(login.local_velmora_version);

@@ -60,6 +60,9 @@ export const viewOf = ({ stage }: Partial<UpdateInstallState> = {}): View =>
     </div>
   `,
   styles: `
+    :host(.card) {
+      padding: 0;
+    }
     h2 {
       padding: var(--space-16);
     }

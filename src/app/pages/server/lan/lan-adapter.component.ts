@@ -167,9 +167,12 @@ export class LanAdapterComponent {
     return textOf(this.state()[`eth${this.number()}_${field}`]);
   }
 
+  /** A wrong entry is named at the other adapter, too. */
   protected nameOf(label: (typeof rows)[number]['label'], at: number): string {
-    const name = this.converters.getLabel(label);
-    return at > 0 ? `${name} ${at + 1}` : name;
+    const [name, network] = [label, 'ur_network_settings' as const].map((key) =>
+      this.converters.getLabel(key),
+    );
+    return `${network} ${this.number() + 1}, ${name}${at > 0 ? ` ${at + 1}` : ''}`;
   }
 
   /** A field also reports what it was given, and what is not whole yet. */

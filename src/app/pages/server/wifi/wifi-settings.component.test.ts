@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
 import { WifiSettingsComponent } from './wifi-settings.component';
 
@@ -59,4 +60,11 @@ test('a network is forgotten, and a refusal is told', async () => {
   await tap('Forget this network: Guests');
   await settle(() => services.config.open_modals().length > 0);
   expect(services.config.open_modals()).toMatchObject([{ refusal: { word: 'ERROR' } }]);
+});
+
+test('the internet is lost: among several servers the one that tells it need not say who it is', async () => {
+  const { farm, settle, text } = await openWifi();
+  await settle(() => /Internet ?Online/.test(text()));
+  await (await logIn(farm)).ask({ cmd: 'SET_INTERNET_SETTINGS', data: { internet: '0' } });
+  await settle(() => /Internet ?Offline/.test(text()));
 });

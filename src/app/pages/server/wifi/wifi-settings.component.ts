@@ -80,6 +80,7 @@ export class WifiSettingsComponent {
   private readonly internet = injectAsked(
     () => (this.server.isThere() ? getInternet(this.server.address()) : undefined),
     {
+      renewed: this.server.renewed,
       told: {
         EVENT_INTERNET: (known, told) =>
           this.server.isToldBy(told) && isSet(told.data) ? readInternet(told.data, told) : known,
