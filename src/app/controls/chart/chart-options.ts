@@ -231,10 +231,7 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
         {
           ...line,
           ...points,
-          ...(series.end && {
-            endLabel: endOption(series.end, color, face),
-            labelLayout: { moveOverlap: 'shiftY' },
-          }),
+          ...(series.end && { endLabel: endOption(series.end, color, face) }),
           lineStyle: { color, width: 2, type: series.isDashed ? 'dashed' : 'solid' },
           ...(series.isSmooth && { smooth: true }),
           areaStyle: kind === 'area' ? { color, opacity: 0.4 } : undefined,

@@ -58,6 +58,11 @@ const taken = {
     }
   `,
   styles: `
+    app-language-flags {
+      display: block;
+      max-width: 800px;
+      margin-inline: auto;
+    }
     app-icon {
       font-size: 28px;
     }

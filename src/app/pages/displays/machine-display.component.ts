@@ -12,6 +12,12 @@ import { DisplaySession } from './display-session';
 import { TerminalComponent } from './terminal.component';
 import { VncComponent } from './vnc.component';
 
+/** What the demo farm shows, with the lamps that belong to it. */
+const stills = {
+  Drovik: { picture: 'assets/media/dvx_vnc_demo.png', leds: { color: 'green', state: 0x40037f } },
+  Scalora: { picture: 'assets/media/pj_vnc_demo.png', leds: { color: 'blue', state: 0x239 } },
+};
+
 /** One of the farm's machines to choose, and its display. The demo farm has a still picture of it. */
 @Component({
   selector: 'app-machine-display',
@@ -29,7 +35,7 @@ import { VncComponent } from './vnc.component';
     }
     @if (isDemo()) {
       @if (isScale() || of().connected()) {
-        <app-terminal [isScale]="isScale()" [still]="still()" />
+        <app-terminal [isScale]="isScale()" [still]="still().picture" [leds]="still().leds" />
       }
     } @else {
       <!-- Nothing of one machine is left on the panel of the next. -->
@@ -77,9 +83,7 @@ export class MachineDisplayComponent {
   protected readonly hasRelay = inject(BUILD_SETTINGS).display_relay_url !== '';
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
   protected readonly isScale = computed(() => this.device_type() === 'Scalora');
-  protected readonly still = computed(() =>
-    this.isScale() ? 'assets/media/pj_vnc_demo.png' : 'assets/media/dvx_vnc_demo.png',
-  );
+  protected readonly still = computed(() => stills[this.device_type()]);
   protected readonly name = computed(() => this.of().chosen()?.short ?? '');
   protected readonly connected = computed(() => [this.of().connected()?.device_mac ?? []].flat());
   protected readonly session = new DisplaySession(

@@ -383,10 +383,7 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'velnet-registration-settings-page',
-    load: () =>
-      import('../../pages/cloud/cloud-registration.component').then(
-        (m) => m.CloudRegistrationComponent,
-      ),
+    load: later,
     right: ['access', 'settings', 'settings_velmora_net_registration'],
     menu: { group: 'settings', label: 'velnet_registration', icon: 'mobile-alt' },
   },
@@ -447,8 +444,7 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'velmora-link-settings-page',
-    load: () =>
-      import('../../pages/links/velmora-link.component').then((m) => m.VelmoraLinkComponent),
+    load: later,
     right: ['access', 'settings', 'settings_velmora_link'],
     menu: { group: 'settings', label: 'velmora_link', icon: 'exchange-alt' },
   },
