@@ -129,6 +129,19 @@ test('an unknown thermometer is learned by the number that it shows', async () =
   expect(readings()[0]).toBe(38.2);
 });
 
+test('a logout forgets what was paired, whatever is still measured', async () => {
+  const screen = await openPage();
+  await pair(screen, thermometer, 'A&D UT-201BLE-A');
+  await screen.settle(() => readings().length > 0);
+  const leaving = screen.services.login.logout();
+  bluetooth.measure(39.7);
+  await leaving;
+  await screen.settle(() => namesOn(screen).length === 0);
+  bluetooth.measure(39.8);
+  expect((await store.keys()).filter((key) => key.startsWith('BLE'))).toEqual([]);
+  expect(readings()).not.toContain(39.8);
+});
+
 test('a phone that does not let the app switch Bluetooth off says so', async () => {
   bluetooth.disable = () => Promise.reject(new Error('Only its own settings do.'));
   const screen = await openPage();

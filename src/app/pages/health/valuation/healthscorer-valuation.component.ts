@@ -7,6 +7,7 @@ import {
   inject,
   linkedSignal,
   output,
+  signal,
   untracked,
   type WritableSignal,
 } from '@angular/core';
@@ -19,6 +20,7 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { CanDeactiveService } from '../../../core/editing/can-deactive-service';
 import { Config } from '../../../core/app/config';
+import { Converters } from '../../../core/format/converters';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { LoginService } from '../../../core/session/login-service';
 import { PermissionsService } from '../../../core/session/permissions-service';
@@ -41,6 +43,8 @@ import {
   type Walk,
   type WalkQuestion,
 } from './walk';
+
+const measuredTime = 5000;
 
 /** The answer that a temperature in degrees Celsius stands for. */
 const answerTo = (temperature: number): OptionKey =>
@@ -71,6 +75,7 @@ export class HealthscorerValuationComponent {
   readonly judged = output<string>();
 
   private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
   private readonly leaving = inject(CanDeactiveService);
   private readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);
@@ -81,6 +86,10 @@ export class HealthscorerValuationComponent {
   );
   private readonly chosen = computed(() => this.service.current_selected_calf()?.lifeId);
   protected readonly lom = injectEarTagEntry(this.chosen);
+
+  /** The reading that has just answered a question: by now the next one is there. */
+  protected readonly measured = signal('');
+  private fading?: ReturnType<typeof setTimeout>;
 
   private isClosed = false;
   /** A check of this calf that was saved half done is on its way. */
@@ -138,6 +147,7 @@ export class HealthscorerValuationComponent {
       .subscribe((temperature) => this.measure(temperature));
     inject(DestroyRef).onDestroy(() => {
       this.isClosed = true;
+      clearTimeout(this.fading);
       this.config.setShowFooter(true);
       this.service.current_page.set('overview');
       this.service.current_selected_calf.set(undefined);
@@ -213,7 +223,11 @@ export class HealthscorerValuationComponent {
   private measure(temperature: number): void {
     const question = this.current_path();
     if (!question?.simple_path.includes('temp') || !this.continue_level_2()) return;
-    if (!this.overview()) this.select(question, answerTo(temperature));
+    if (this.overview()) return;
+    this.select(question, answerTo(temperature));
+    this.measured.set(this.converters.measures.temperature.text(temperature));
+    clearTimeout(this.fading);
+    this.fading = setTimeout(() => this.measured.set(''), measuredTime);
   }
 
   protected send(): void {
