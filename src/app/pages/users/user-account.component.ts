@@ -97,10 +97,9 @@ export class UserAccountComponent {
   private fault(): string | undefined {
     const { converters } = this;
     if (!this.draft.isThere()) return converters.getLabel('user_gone');
-    const missing = this.fields()?.missing() ?? [];
-    if (missing.length === 0) return undefined;
-    const labels = missing.map((label) => converters.getLabel(label));
-    return `${converters.getLabel('still_missing')} ${labels.join(', ')}`;
+    // One at a time, as the reason takes room from the fields.
+    const [missing] = this.fields()?.missing() ?? [];
+    return missing && `${converters.getLabel('still_missing')} ${converters.getLabel(missing)}`;
   }
 
   /** A field's own buttons take the key themselves. */

@@ -23,7 +23,7 @@ import { LabelPipe } from '../../core/format/label.pipe';
   `,
   styles: `
     p {
-      margin: 0 var(--space-16) var(--space-16);
+      margin: var(--space-8) var(--space-16) var(--space-16);
     }
   `,
 })

@@ -131,11 +131,17 @@ test('rights are changed when they are saved, and a refusal is told', async () =
   await tap('Work instructions: Access', 'Save');
   await settle(() => text().includes('You have no right to it.'));
   expect(button('Work instructions: Access')).toHaveProperty('checked', false);
+
+  // Meanwhile somebody else takes another right away.
+  const other = await logIn(farm);
+  const data = { user_id: 2, user_access: { calendar: { access: 'none' } } };
+  await other.ask({ cmd: 'UPDATE_USER_ACCESS', data });
+  await settle(() => !(button('Calendar: Access') as unknown as HTMLInputElement).checked);
   await tap('Save');
   await settle(isClosed);
-  const [, saved = {}] = sent('UPDATE_USER_ACCESS');
+  const saved = sent('UPDATE_USER_ACCESS').at(-1) ?? {};
   expect(accessOf(saved, 'sop')).toEqual({ access: 'none', manage: 'none' });
-  expect(accessOf(saved, 'calendar')).toEqual({ access: 'granted', manage: 'none' });
+  expect(accessOf(saved, 'calendar')).toEqual({ access: 'none', manage: 'none' });
 });
 
 test('somebody else is deleted at once, a refusal is told', async () => {
