@@ -52,6 +52,13 @@ const cases: Record<string, Case> = {
       await scroll(page, 2);
     },
   },
+  'the temperatures outside': {
+    path: '/app-sensor-data-page',
+    async arrange(page) {
+      await press(page, /^2 Sensor2/);
+      await expect(page.locator('app-chart svg').getByText('Temperature')).toBeVisible();
+    },
+  },
   'a milk taxi at work': {
     path: '/app-home',
     use: phone,

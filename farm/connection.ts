@@ -7,7 +7,7 @@ import { commands, visits } from './commands.ts';
 import type { Farm, Peer, PeerEvents, Side } from './farm.ts';
 import { mishapOf } from './mishaps.ts';
 import { isPiece, Uploads } from './uploads.ts';
-import { pack, recordOf, refusalOf, replyTo, sentText } from './wire.ts';
+import { isAboutMachine, pack, recordOf, refusalOf, replyTo, sentText } from './wire.ts';
 import type { Message } from './wire.ts';
 
 /** Length of a message from which its data travel packed. */
@@ -15,9 +15,6 @@ const packedFrom = 8000;
 
 /** What the app says to the server without wanting an answer. */
 const unanswered = new Set(['PING', 'PONG', 'CONFIRM']);
-
-/** What the server does by itself, though the machine that it names may be gone for good. */
-const aboutMachines = new Set(['REMOVE_DEVICE']);
 
 type Sender = Pick<Request, 'barn' | 'user'>;
 
@@ -59,7 +56,7 @@ export class Connection implements Peer {
     farm.hear(command);
     const name = sentText(command['cmd']);
     const { drop, refuse, delay, after } = mishapOf(farm.disturbance.mishaps, command) ?? {};
-    if (drop || farm.disturbance.drop.includes(name) || !this.reaches(command, name)) return;
+    if (drop || farm.disturbance.drop.includes(name) || !this.reaches(command)) return;
     const run = () => {
       const reply = refuse
         ? replyTo(command, refuse === true ? refusalOf(command) : refuse)
@@ -74,9 +71,9 @@ export class Connection implements Peer {
     else farm.pace.handOver(command, run);
   }
 
-  private reaches(command: Message, name: string): boolean {
+  private reaches(command: Message): boolean {
     if (this.side === 'cloud' && this.barn.isApart(command)) return false;
-    return aboutMachines.has(name) || !this.farm.isOff(command);
+    return isAboutMachine(command) || !this.farm.isOff(command);
   }
 
   /** An app repeats a command of its offline buffer until it hears an answer; it is done once. */

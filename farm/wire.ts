@@ -43,10 +43,14 @@ export const machinesOf = ({ feeder, vorda_feeder, api, vorda_api, ...rest }: Me
     .map(sentText)
     .filter(Boolean);
 
+/** The server does it by itself: the machine that it names may be gone for good. */
+export const isAboutMachine = ({ cmd }: Message): boolean => cmd === 'REMOVE_DEVICE';
+
 /** How the peer says no when a command has no word of its own for it. */
 export function refusalOf(command: Message): Message {
   if (command['pj'] !== undefined) return { mqtt_return: 1 };
-  if (command['api'] === undefined && command['vorda_api'] === undefined) {
+  const isForFeeder = command['api'] !== undefined || command['vorda_api'] !== undefined;
+  if (!isForFeeder || isAboutMachine(command)) {
     return { message: 'ERROR', answer: 'ERROR' };
   }
   // A feeder answers every change under one name.

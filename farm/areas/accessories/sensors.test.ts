@@ -12,7 +12,7 @@ test('a month of temperatures holds frost and a sensor that was silent, and goes
   const readings = reply?.['data'] as Message[];
   const of = (sensor: string) => readings.flatMap((reading) => (reading[sensor] as number) ?? []);
   expect(readings.length).toBe(31 * 96);
-  expect(Math.min(...of('Sensor1'))).toBeLessThan(-4);
+  expect(Math.min(...of('Sensor1'))).toBeLessThan(-2);
   expect(of('Sensor5').length).toBeLessThan(of('Sensor4').length);
 
   app.said = [];

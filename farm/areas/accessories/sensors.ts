@@ -14,8 +14,9 @@ const every = 900;
 const wave = (time: number, days: number, from = 0) =>
   Math.sin(((time / daySeconds - from) / days) * 2 * Math.PI);
 
-/** In °C, warmest in the early afternoon. Every nine days it freezes. */
-const outside = (time: number) => 3 + 5 * wave(time, 9) + 4 * wave(time, 1, 0.3);
+/** In °C, warmest in the early afternoon. Cold days with frost come every few weeks. */
+const outside = (time: number) =>
+  3.5 + 4 * wave(time, 13) + 2.5 * wave(time, 5.3) + (3 + wave(time, 7.7)) * wave(time, 1, 0.3);
 
 /** Somebody has left the door open for an hour. */
 const isDoorOpen = (time: number) => Math.floor(time / 3600) % 100 === 7;
@@ -28,8 +29,8 @@ const sensors: readonly ((time: number) => number | undefined)[] = [
   outside,
   (time) => 8 + outside(time) * 0.5,
   (time) => 2.5 + outside(time - 3600) * 0.8,
-  (time) => (isDoorOpen(time) ? 11 : 17 + wave(time, 0.5)),
-  (time) => (isSilent(time) ? undefined : 12 + 1.5 * wave(time, 5)),
+  (time) => (isDoorOpen(time) ? 11 : 17 + 0.6 * wave(time, 1) + 0.5 * wave(time, 6)),
+  (time) => (isSilent(time) ? undefined : 12 + 1.5 * wave(time, 11) + 0.8 * wave(time, 3.7)),
 ];
 
 /** One farm has five, the next one two, and others have none. */

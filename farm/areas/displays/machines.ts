@@ -84,7 +84,7 @@ function feeder(barn: Barn, device: Device, language: string): Machine {
       const [had, offered] = [share * visit.consumed, visit.offered].map((ml) =>
         decimal(ml / 1000),
       );
-      return [[`${say('Calf')} ${calf.CALF_number}`, 18], share, [`${had} / ${offered} l`, 16]];
+      return [[`${say('Calf')} ${calf.CALF_number}`, 20], share, [`${had} / ${offered} l`, 20]];
     }
     return [];
   }
@@ -97,9 +97,9 @@ function feeder(barn: Barn, device: Device, language: string): Machine {
       title: '',
       keys: 'calves milk powder rinse service pen1 pen2 - train stop',
       shows: () => [
-        [say('Boiler'), 16],
+        [say('Boiler'), 18],
         [`${around(64.8, 0.9, now())}°`, 44],
-        [say('Mixer'), 16],
+        [say('Mixer'), 18],
         [`${around(41.5, 0.4, now() + 60)}°`, 44],
         ...drinking(),
       ],

@@ -36,7 +36,9 @@ test('a machine that is removed leaves alone, a feeder with its calves', async (
   const before = await machines(app);
   const [feeder] = farm.home.feeders;
   const velmora = feeder?.controller.velmora;
-  const remove = (data: object) => app.ask({ cmd: 'REMOVE_DEVICE', velmora, data });
+  const remove = (data: object) =>
+    app.ask({ cmd: 'REMOVE_DEVICE', velmora, feeder: feeder?.mac, data });
+  farm.disturbance.off = [feeder?.mac ?? ''];
 
   const [pj] = before['PJ'] ?? [];
   expect(await remove({ type: 'PJ', velmora, pj })).toMatchObject({ message: 'SUCCESS' });

@@ -51,6 +51,8 @@ export interface BuildSettings {
   hosting_terms_url: string;
   /** Host name of the server with the online manuals; empty where there is none. */
   manual_host: string;
+  /** Host name of the server that describes the link for other programs; empty where there is none. */
+  link_manual_host: string;
   /** Https address of the service that draws QR codes; empty where there is none. */
   qr_code_url: string;
   /** Whether pages that nobody has opened yet are fetched for the time without a connection. */
@@ -89,10 +91,13 @@ const defaults: BuildSettings = {
   hosting_privacy_url: '',
   hosting_terms_url: '',
   manual_host: '',
+  link_manual_host: '',
   qr_code_url: '',
   fetch_ahead: true,
   store_url: '',
 };
+
+const isHost = (value: unknown) => /^([a-z\d-]+\.)*[a-z\d-]+(:\d+)?$/i.test(String(value));
 
 /** What a value must be beside its type. An empty user name would be everybody's before the login. */
 const checks: Partial<Record<string, (value: unknown) => boolean>> = {
@@ -101,7 +106,8 @@ const checks: Partial<Record<string, (value: unknown) => boolean>> = {
   local_port: (value) => Number.isInteger(value),
   service_user_name: Boolean,
   fair_demo_user_name: Boolean,
-  manual_host: (value) => /^([a-z\d-]+\.)*[a-z\d-]+(:\d+)?$/i.test(String(value)),
+  manual_host: isHost,
+  link_manual_host: isHost,
 };
 
 /** A setting that is missing or makes no sense keeps its default. */

@@ -231,7 +231,10 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
         {
           ...line,
           ...points,
-          ...(series.end && { endLabel: endOption(series.end, color, face) }),
+          ...(series.end && {
+            endLabel: endOption(series.end, color, face),
+            labelLayout: { moveOverlap: 'shiftY' },
+          }),
           lineStyle: { color, width: 2, type: series.isDashed ? 'dashed' : 'solid' },
           ...(series.isSmooth && { smooth: true }),
           areaStyle: kind === 'area' ? { color, opacity: 0.4 } : undefined,

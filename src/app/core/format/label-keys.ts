@@ -3,6 +3,7 @@ import type accessories from '../../../../labels/en/accessories.json';
 import type boxes from '../../../../labels/en/boxes.json';
 import type calendar from '../../../../labels/en/calendar.json';
 import type calves from '../../../../labels/en/calves.json';
+import type cloud from '../../../../labels/en/cloud.json';
 import type connection from '../../../../labels/en/connection.json';
 import type controls from '../../../../labels/en/controls.json';
 import type curves from '../../../../labels/en/curves.json';
@@ -17,6 +18,7 @@ import type health from '../../../../labels/en/health.json';
 import type home from '../../../../labels/en/home.json';
 import type instructions from '../../../../labels/en/instructions.json';
 import type languages from '../../../../labels/en/languages.json';
+import type links from '../../../../labels/en/links.json';
 import type login from '../../../../labels/en/login.json';
 import type machineFiles from '../../../../labels/en/machine-files.json';
 import type machines from '../../../../labels/en/machines.json';
@@ -37,6 +39,7 @@ type Texts = typeof accessories &
   typeof boxes &
   typeof calendar &
   typeof calves &
+  typeof cloud &
   typeof connection &
   typeof controls &
   typeof curves &
@@ -51,6 +54,7 @@ type Texts = typeof accessories &
   typeof home &
   typeof instructions &
   typeof languages &
+  typeof links &
   typeof login &
   typeof machineFiles &
   typeof machines &

@@ -10,7 +10,7 @@ export const repliesByCalf = [
   'GET_HEALTHSCORE',
 ];
 
-const secret = /_token$|password|^(v_wlan0_)?pw$/i;
+const secret = /(^|_)token$|password|^(v_wlan0_)?pw$/i;
 
 export class DemoRecording {
   messages: ServerMessage[] = [];
@@ -38,10 +38,10 @@ export class DemoRecording {
   }
 }
 
-/** The demo needs a login token, but nobody's own. */
-function withoutSecrets(message: ServerMessage): ServerMessage {
+/** The demo needs a login token, but nobody's own. That of the message itself only numbers it. */
+function withoutSecrets({ token, ...message }: ServerMessage): ServerMessage {
   const text = JSON.stringify(message, (name, value: unknown) =>
     value && secret.test(name) ? 'DEMO' : value,
   );
-  return JSON.parse(text) as ServerMessage;
+  return { ...(JSON.parse(text) as ServerMessage), token };
 }

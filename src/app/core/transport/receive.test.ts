@@ -159,7 +159,8 @@ test('recordings for the demo hold the answers, but no tokens and passwords', as
   server.say({ cmd: 'BEFORE' });
   handler.startDemoJsonLog();
   const settings = { wlan: [{ password: 'hidden' }], language: 'de' };
-  const login = { login_token: 'hidden', session_token: 'hidden', settings };
+  const link = { token: 'hidden' };
+  const login = { login_token: 'hidden', session_token: 'hidden', link, settings };
   server.say({ cmd: 'LOGIN', token: 'N5', message: 'SUCCESS', data: login });
   server.say({ cmd: 'PING' });
   server.say({ cmd: 'GET_CALF_detail', data: { CALF_iso: '1' } });

@@ -34,7 +34,7 @@ import { sensorChart, sensorColors } from './sensor-chart';
                   <i [style.background]="sensor.color">{{ $index + 1 }}</i>
                   <span>{{ sensor.name }}</span>
                   <strong>
-                    {{ sensor.value ?? '–' }}<small>&nbsp;{{ unit() }}</small>
+                    {{ sensor.value || '–' }}<small>&nbsp;{{ sensor.unit }}</small>
                   </strong>
                 </button>
               }
@@ -52,8 +52,6 @@ import { sensorChart, sensorColors } from './sensor-chart';
 export class SensorDataPage {
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
-  private readonly temperature = this.converters.measures.temperature;
-  protected readonly unit = computed(() => this.temperature.unit);
 
   protected readonly readings = injectAsked(getSensorData, {
     told: { EVENT_SHELLY_SENSOR_DATA: (entries, { data }) => withNews(entries, data) },
@@ -62,14 +60,11 @@ export class SensorDataPage {
 
   protected readonly latest = computed(() => {
     const entries = this.readings.data() ?? [];
+    const temperature = this.converters.measures.temperature.to(1);
     return sensorNames.map((name) => {
       const entry = entries.findLast((entry) => entry[name] !== undefined);
-      const value = this.temperature.shown(entry?.[name]);
-      return {
-        name,
-        color: sensorColors[name],
-        value: value === undefined ? undefined : this.converters.writeDecimals(value),
-      };
+      const [value, unit] = temperature.text(entry?.[name]).split('\u00a0');
+      return { name, color: sensorColors[name], value, unit };
     });
   });
 

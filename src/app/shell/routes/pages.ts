@@ -383,7 +383,10 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'velnet-registration-settings-page',
-    load: later,
+    load: () =>
+      import('../../pages/cloud/cloud-registration.component').then(
+        (m) => m.CloudRegistrationComponent,
+      ),
     right: ['access', 'settings', 'settings_velmora_net_registration'],
     menu: { group: 'settings', label: 'velnet_registration', icon: 'mobile-alt' },
   },
@@ -444,7 +447,8 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'velmora-link-settings-page',
-    load: later,
+    load: () =>
+      import('../../pages/links/velmora-link.component').then((m) => m.VelmoraLinkComponent),
     right: ['access', 'settings', 'settings_velmora_link'],
     menu: { group: 'settings', label: 'velmora_link', icon: 'exchange-alt' },
   },

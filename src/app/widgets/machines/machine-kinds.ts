@@ -152,6 +152,10 @@ export const taxis: MachineKind<Device> = {
   },
 };
 
+/** Among several servers, only one with an id can be meant. */
+const named = (all: readonly Device[]) =>
+  all.length > 1 ? all.filter(({ velmora }) => velmora) : all;
+
 /** The farm servers. Through the cloud a single one is named too. */
 export const servers: MachineKind<Device> = {
   icon: machinePictures.server,
@@ -162,7 +166,7 @@ export const servers: MachineKind<Device> = {
     const permissions = inject(PermissionsService);
     const entries = injectEntries();
     return {
-      entries: () => entries(choice.available_velmora ?? [], ({ velmora }) => velmora),
+      entries: () => entries(named(choice.available_velmora ?? []), ({ velmora }) => velmora),
       last: () => choice.selected_velmora?.velmora,
       remember: ({ id }) => choice.selectVelmora(id),
       showsOne: () => permissions.isCloud(),
@@ -187,12 +191,7 @@ export const taxiServers: MachineKind<Device> = {
     const login = inject(LoginService);
     const entries = injectEntries();
     const hasChoice = () => permissions.isCloud() && !isSet(config.is_demo_version());
-    const served = () => {
-      const all = devices.getVelmoraPvnDevices();
-      // Among several, only one with an id can be meant.
-      const named = all.length > 1 ? all.filter(({ velmora }) => velmora) : all;
-      return entries(named, ({ velmora }) => velmora);
-    };
+    const served = () => entries(named(devices.getVelmoraPvnDevices()), ({ velmora }) => velmora);
     // One that serves no taxis for a while stays, or the settings of another would take their place.
     const known = linkedSignal<Served, Served['list']>({
       source: () => ({ farm: login.getFarmId(), list: served() }),

@@ -12,6 +12,9 @@ async function openBackups(hour = 12) {
   await settle(() => text().includes('212 MB') && text().includes('Pelvano backup'));
   return {
     ...screen,
+    taxi: Object.values(farm.home.devices)
+      .flatMap(({ devices }) => Object.values(devices ?? {}))
+      .find(({ type }) => type === 'PVN4'),
     rows: () => element.querySelectorAll('app-system-backups li').length,
     answer: async (result: object) => {
       await settle(() => services.config.open_modals().length > 0);
@@ -63,15 +66,26 @@ test('each server has its own backups, and the oldest is chosen anew', async () 
   await settle(() => text().includes('from a newer version'));
 });
 
+test('whoever leaves while a taxi gets a backup hears of it on another page', async () => {
+  const { answer, element, farm, fixture, services, settle, taxi, text } = await openBackups();
+  element.querySelector<HTMLElement>('app-taxi-backups li button')?.click();
+  await answer({ key: taxi?.device_mac, value: 'Taxi 1' });
+  await answer({ delete_dialog: true });
+  await settle(() => text().includes(`imported to ${taxi?.device_name}`));
+  expect(services.config.loadingscreen().state).toBe('');
+  fixture.destroy();
+  farm.advance(10);
+  await expect
+    .poll(() => services.config.open_modals())
+    .toMatchObject([{ content: 'backup_successful' }]);
+});
+
 test.each([
   [12, 'Backup successfully imported.'],
   [17, 'Taxi is not connected to power'],
 ])('at %i:30 a taxi that gets a backup answers: %s', async (hour, notice) => {
-  const { answer, element, farm, services, sent, settle, text } = await openBackups(hour);
+  const { answer, element, farm, services, sent, settle, taxi, text } = await openBackups(hour);
   element.querySelector<HTMLElement>('app-taxi-backups li button')?.click();
-  const [taxi] = Object.values(farm.home.devices)
-    .flatMap(({ devices }) => Object.values(devices ?? {}))
-    .filter(({ type }) => type === 'PVN4');
   await answer({ key: taxi?.device_mac, value: 'Taxi 1' });
   await answer({ delete_dialog: true });
   await settle(() => sent('SET_pvn4_backup') !== undefined);

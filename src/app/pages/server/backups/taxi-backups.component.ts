@@ -1,4 +1,12 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { restoreTaxiBackup, type TaxiBackup } from '../../../areas/server/backup-commands';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { IconComponent } from '../../../controls/icon/icon.component';
@@ -8,7 +16,7 @@ import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { DevicesService } from '../../../core/store/devices-service';
-import { injectAsk } from '../../../core/transport/ask';
+import { demoWord, injectAsk } from '../../../core/transport/ask';
 import { answerOf } from '../../../core/window/dialogs';
 
 interface Notice {
@@ -16,11 +24,15 @@ interface Notice {
   readonly text: LabelKey;
 }
 
+/** By the word of the taxi, or by what has become of the command. */
 const notices: Readonly<Record<string, Notice>> = {
-  SUCCESS: { kind: 'good', text: 'backup_successful' },
+  done: { kind: 'good', text: 'backup_successful' },
   ERROR_TAXI: { kind: 'bad', text: 'selected_taxi_not_found' },
   ERROR_POWER_SUPPLY: { kind: 'bad', text: 'no_power_supply' },
   ERROR_UPLOAD: { kind: 'bad', text: 'error_upload_to_taxi' },
+  [demoWord]: { kind: 'bad', text: 'demo_saves_nothing' },
+  timeout: { kind: 'bad', text: 'taxi_backup_unsure' },
+  offline: { kind: 'bad', text: 'change_unsent' },
 };
 
 /** The backups of milk taxis on a farm server. Each can be put onto any taxi of the farm. */
@@ -37,7 +49,11 @@ const notices: Readonly<Record<string, Notice>> = {
       [allow_one_value]="true"
       (selected_item_output)="choose($event)"
     />
-    @if (notice(); as notice) {
+    @if (target(); as target) {
+      <p class="note" role="status">
+        <span class="ring"></span>{{ 'taxi_backup_runs' | label: target }}
+      </p>
+    } @else if (notice(); as notice) {
       <p [class]="['note', notice.kind]" role="status">
         <app-icon [name]="notice.kind === 'good' ? 'check' : 'error'" />{{ notice.text | label }}
       </p>
@@ -45,7 +61,12 @@ const notices: Readonly<Record<string, Notice>> = {
     <ul class="rows">
       @for (row of rows(); track $index) {
         <li>
-          <button type="button" class="row" (click)="restore(row.backup)">
+          <button
+            type="button"
+            class="row"
+            [disabled]="target() !== undefined"
+            (click)="restore(row.backup)"
+          >
             <span>{{ row.date }}</span>
             <strong>{{ 'PVN_126' | label }}</strong>
           </button>
@@ -64,6 +85,7 @@ export class TaxiBackupsComponent {
   private readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
   private readonly pvn = inject(PvnSettingsService);
+  private readonly end = inject(DestroyRef);
 
   protected readonly taxis = computed(() =>
     [...new Set(this.backups().map(({ taxi_id }) => String(taxi_id)))].map((key) => ({
@@ -86,6 +108,8 @@ export class TaxiBackupsComponent {
         date: this.converters.calcDateTime(backup.timestamp, 'shortdateshorttime'),
       })),
   );
+  /** The taxi that gets a backup now. It may take ten minutes, in which the app serves for other things. */
+  protected readonly target = signal<string | undefined>(undefined);
   /** What came of the last restore stays until another one is looked for. */
   protected readonly notice = signal<Notice | undefined>(undefined);
 
@@ -125,12 +149,15 @@ export class TaxiBackupsComponent {
       cancel_button: 'cancel',
     });
     if (!isConfirmed) return;
-    const answer = await this.ask(restoreTaxiBackup(backup, target.key), {
-      loading: 'LOADING_NO_CANCEL',
-    });
-    if (answer.state === 'done') this.notice.set(notices['SUCCESS']);
-    if (answer.state === 'refused') {
-      this.notice.set(notices[answer.word] ?? { kind: 'bad', text: 'taxi_backup_refused' });
+    this.target.set(to);
+    const answer = await this.ask(restoreTaxiBackup(backup, target.key), { loading: '' });
+    this.target.set(undefined);
+    const word = answer.state === 'refused' ? answer.word : answer.state;
+    const notice = notices[word] ?? { kind: 'bad', text: 'taxi_backup_refused' };
+    this.notice.set(notice);
+    // Whoever has gone on to another page hears of it there.
+    if (this.end.destroyed) {
+      this.config.openModal({ type: 'info_dialog', header: 'PVN_126', content: notice.text });
     }
   }
 }

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { LabelPipe } from '../../../core/format/label.pipe';
+import { languageTag } from '../../../core/format/languages';
 import { LoginService } from '../../../core/session/login-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { PageComponent } from '../../../shell/frame/page.component';
@@ -36,6 +37,7 @@ export class ProductDsgvoComponent {
   private async getTranslations(): Promise<void> {
     const { redirect_param: code } = this.login.getRedirect();
     const isLoaded = !code || (await this.dataHandler.loadTranslations(code));
+    if (code && isLoaded) document.documentElement.lang = languageTag(code);
     this.login.removeRedirect();
     this.dsgvo_loaded.set(isLoaded ? 'SUCCESS' : 'FAILED');
   }

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import type { Wish } from '../../../../farm/control';
+import { openScreen } from '../../testing/open-screen';
+import { VelmoraLinkComponent } from './velmora-link.component';
+
+async function open(mishaps: Wish['mishaps'] = []) {
+  const { Farm } = await import('../../../../farm/farm');
+  const farm = new Farm();
+  farm.disturbance.mishaps = mishaps;
+  const screen = await openScreen(VelmoraLinkComponent, {}, { user: 'farmer', farm });
+  const { element, services, settle } = screen;
+  const { config } = services;
+  return {
+    ...screen,
+    heard: (cmd: string) => farm.heard().filter((message) => message['cmd'] === cmd),
+    tokens: () => [...element.querySelectorAll('code')].map(({ textContent }) => textContent),
+    confirm: async () => {
+      await settle(() => config.open_modals().length > 0);
+      const dialog = config.open_modals().at(-1);
+      if (dialog) config.closeModal({ delete_dialog: true }, dialog);
+    },
+  };
+}
+
+test('a new token takes the place of the old one, also when its answer is lost', async () => {
+  const { confirm, farm, heard, settle, tap, text, tokens } = await open();
+  await settle(() => tokens().length === 1);
+  expect(text()).toContain('No connection token yet Last data exchange: -');
+  await tap('Generate token: VIDORarar');
+  expect(heard('GENERATE_ROREZ_AROV_CONNECTION_TOKEN')).toEqual([]);
+  await confirm();
+  await settle(() => tokens().length === 2);
+  expect(text()).not.toContain('1970');
+
+  const [before] = tokens();
+  const cmd = 'GENERATE_VELMORA_LINK_CONNECTION_TOKEN';
+  farm.disturbance.mishaps = [{ cmd, refuse: { message: 'SUCCESS' } }];
+  const asked = heard('GET_VELMORA_LINKS').length;
+  await tap('Generate token: Velmora Link');
+  await confirm();
+  await settle(() => heard('GET_VELMORA_LINKS').length > asked);
+  expect(tokens()[0]).toBe(before);
+});
+
+test('the settings go back whole, with what only the server knows', async () => {
+  const { button, element, heard, settle, tap } = await open();
+  await settle(() => element.querySelector('summary') !== null);
+  element.querySelector('summary')?.click();
+  await settle(() => element.querySelector('app-custom-settings label') !== null);
+  const tags = [...element.querySelectorAll('label')];
+  tags.find(({ textContent }) => textContent.trim() === 'lb')?.click();
+  await settle(() => !button('Save').disabled);
+  await tap('Save');
+  await settle(() => heard('SET_VELMORA_LINK_SETTINGS').length > 0);
+  const [{ data } = {}] = heard('SET_VELMORA_LINK_SETTINGS');
+  expect(data).toMatchObject({ weight: 3, language: 'de', decimal_separator: ',' });
+  expect(data).not.toHaveProperty('lom');
+  expect(data).not.toHaveProperty('hide_lom');
+});
+
+test('nothing can be changed before the links are known', async () => {
+  const { element, settle, text } = await open([{ cmd: 'GET_VELMORA_LINKS', refuse: true }]);
+  await settle(() => text().includes('has refused this'));
+  expect(element.querySelector('app-fold, .programs')).toBeNull();
+});
