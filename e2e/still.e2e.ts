@@ -502,6 +502,37 @@ const cases: Record<string, Case> = {
       await expect(page.getByText('/var', { exact: true })).toBeVisible();
     },
   },
+  'the machines of a farm': {
+    path: '/devices-settings-page',
+    use: phone,
+    async arrange(page) {
+      await page.locator('summary').filter({ hasText: 'Pelvano' }).click();
+      await page.locator('summary').filter({ hasText: 'Drovik' }).click();
+      await page.getByRole('button', { name: 'Edit: Old barn' }).scrollIntoViewIfNeeded();
+    },
+  },
+  'a milk taxi that is to be paired': {
+    path: '/devices-settings-page',
+    async arrange(page) {
+      await press(page, /^Add device/);
+      await press(page, /^Select/);
+      await press(page, '250042');
+      await page.getByLabel('Serial number').fill('25');
+    },
+  },
+  'the farm server in the cloud': {
+    path: '/velnet-registration-settings-page',
+    async arrange(page) {
+      await page.getByLabel('Description of the farm server').fill('Behind the');
+    },
+  },
+  'the links of other programs': {
+    path: '/velmora-link-settings-page',
+    async arrange(page) {
+      await page.locator('summary').click();
+      await page.getByText('lb', { exact: true }).click();
+    },
+  },
   'the rights of a user': {
     path: '/user-settings-page',
     use: phone,

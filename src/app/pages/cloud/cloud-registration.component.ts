@@ -108,6 +108,9 @@ export class CloudRegistrationComponent {
       content_no_label: this.converters.getExtLabel('server_leaves_farm', farm_name),
       ok_button: 'unregister_server',
     });
-    if (isSure) await this.ask(unregisterServer(device_mac), { tellRefusal: true });
+    if (!isSure) return;
+    // It takes another code to come back.
+    this.code.set('');
+    await this.ask(unregisterServer(device_mac), { tellRefusal: true });
   }
 }

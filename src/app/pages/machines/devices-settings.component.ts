@@ -62,6 +62,9 @@ import type { Pairing } from './pairing-modal.component';
             }
           </div>
         }
+        @if (isDemo()) {
+          <p class="note"><app-icon name="info" />{{ 'demo_saves_nothing' | label }}</p>
+        }
         @if (!hasDevices()) {
           <app-empty icon="server" missing="no_devices_found" />
         }

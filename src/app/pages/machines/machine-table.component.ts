@@ -15,6 +15,7 @@ import type { MachineRow } from './machine-families';
   imports: [IconButtonComponent, IconComponent, LabelPipe, StateComponent],
   templateUrl: './machine-table.component.html',
   styleUrl: './machine-table.component.css',
+  host: { '[class.for-developers]': 'permissions.isDeveloper()' },
 })
 export class MachineTableComponent {
   readonly rows = input.required<readonly MachineRow[]>();
@@ -23,11 +24,10 @@ export class MachineTableComponent {
   readonly removed = output<MachineRow>();
 
   private readonly config = inject(Config);
-  private readonly permissions = inject(PermissionsService);
+  protected readonly permissions = inject(PermissionsService);
   protected readonly devices = inject(DevicesService);
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
   protected readonly columns = computed(() => this.rows()[0]?.facts ?? []);
-  protected readonly before = ['first', 'second'];
 
   /** A silent machine does not hear its name. */
   protected mayRename({ isOnline, isPaired }: MachineRow): boolean {

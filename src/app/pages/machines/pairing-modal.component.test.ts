@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { openScreen } from '../../testing/open-screen';
+import { PairingModalComponent, type Pairing } from './pairing-modal.component';
+
+const open = (content: Pairing) =>
+  openScreen(
+    PairingModalComponent,
+    { settings: { type: 'feeder-overview-modal', content } },
+    { user: 'developer' },
+  );
+
+test.each([
+  ['SUCCESS', 'The serial number was set.'],
+  ['SERIAL_NUMBER_EXISTS', 'This serial number exists already.'],
+  ['ERROR', 'The serial number could not be set.'],
+  ['BUSY', 'The serial number could not be set.'],
+])('the answer %s to a serial number reads "%s"', async (answer, words) => {
+  const { button, farm, settle, tap, text, type } = await open({ type: 'set_sernr' });
+  farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_sernr', refuse: { answer } }];
+  expect(button('Set serial number').disabled).toBe(true);
+  await type('Serial number', '77');
+  await tap('Set serial number');
+  await settle(() => text().includes(words));
+  const sent = farm.heard().find(({ cmd }) => cmd === 'SET_pvn4_sernr');
+  expect(sent).toHaveProperty('data', { sernr: '77' });
+});
+
+test('a hub is paired as a taxi is, by the id that its server has told', async () => {
+  const screen = await open({ type: 'select_lumora', velmora: 'V', taxis: [610008] });
+  const { element, farm, services, settle, tap, text } = screen;
+  const add = () => [...element.querySelectorAll<HTMLButtonElement>('[type=submit]')].at(-1);
+  expect(add()?.disabled).toBe(true);
+  await tap('...');
+  const [list] = services.config.open_modals();
+  if (list) services.config.closeModal({ key: 610008, value: '610008' }, list);
+  await settle(() => add()?.disabled === false);
+  farm.disturbance.mishaps = [{ cmd: 'SET_used_taxi', refuse: true }];
+  add()?.click();
+  await settle(() => text().includes('The machine could not be added.'));
+  const sent = farm.heard().find(({ cmd }) => cmd === 'SET_used_taxi');
+  expect(sent).toMatchObject({ data: 610008, velmora: 'V' });
+});
