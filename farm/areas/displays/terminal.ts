@@ -172,16 +172,21 @@ export class Terminal {
       if (behind) return machine.say(behind.title);
       return this.answers(at + 1) ? machine.say(at + 1 === back ? 'Back' : 'Next') : undefined;
     });
-    const typed = [[`${this.typed || '-'} ${page.asks}`, 48]] as const;
     return {
       time: machine.time(),
       title: machine.say(page.title),
       fields,
-      lines: page.shows?.() ?? (page.asks === undefined ? [] : typed),
+      lines: this.lines(),
       rows: page.rows?.() ?? [],
       chosen,
       notice: this.notice(),
     };
+  }
+
+  private lines(): readonly Line[] {
+    const { asks, works, shows } = this.page;
+    if (works) return [(this.machine.now() - this.since) / works];
+    return shows?.() ?? (asks === undefined ? [] : [[`${this.typed || '-'} ${asks}`, 48]]);
   }
 
   private notice(): string {
