@@ -101,6 +101,7 @@ test('a press is announced, quick ones all count, and whoever leaves lets go of 
   const nothing = () => undefined;
   const context = new Proxy({}, { get: () => nothing, set: () => true });
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(context as never);
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/png;base64,');
   const machine = new Machine();
   const lost = vi.fn();
   const announced = vi.fn();
@@ -121,8 +122,10 @@ test('a press is announced, quick ones all count, and whoever leaves lets go of 
   machine.say([0, 0, 0, 0]);
   await terminal.press(0x37);
   expect(machine.heard).toBe('\x01');
+  expect(terminal.picture()).toBeUndefined();
   machine.say([0, 8, 0, 8, 32, 24, 0, 1, 0, 255, 0, 255, 0, 255, 16, 8, 0, 0, 0, 0], [0, 0, 0, 0]);
   expect(terminal.isLive()).toBe(true);
+  expect(terminal.picture()).toBeDefined();
 
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -28,6 +28,7 @@ export class Terminal {
   /** The keys that the machine is still being told, each as often as it was pressed. */
   readonly pressed = signal<readonly number[]>([]);
   private client?: RelayClient;
+  private wasLive = false;
   private isClosed = false;
   /** Those that are down on the machine. */
   private held: readonly number[] = [];
@@ -48,14 +49,17 @@ export class Terminal {
     client.scaleViewport = true;
     // The display would swallow the keys that lead on through the page.
     client.focusOnClick = false;
-    client.addEventListener('connect', () => this.isLive.set(true));
+    client.addEventListener('connect', () => {
+      this.wasLive = true;
+      this.isLive.set(true);
+    });
     // Nobody here knows more than the relay does, and the client would wait for ever.
     client.addEventListener('credentialsrequired', () => client.disconnect());
     client.addEventListener('disconnect', () => {
-      const [wasLive, isLost] = [this.isLive(), !this.isClosed];
+      const isLost = !this.isClosed;
       this.isLive.set(false);
       this.isClosed = true;
-      if (isLost) this.options.lost(wasLive);
+      if (isLost) this.options.lost(this.wasLive);
     });
   }
 
@@ -73,9 +77,9 @@ export class Terminal {
     this.pressed.update((pressed) => without(pressed, keysym));
   }
 
-  /** What was seen last, also after the end. */
+  /** What was seen last, also after the end; nothing when the connection never came about. */
   picture(): string | undefined {
-    const picture = this.client?.toDataURL();
+    const picture = this.wasLive ? this.client?.toDataURL() : undefined;
     return picture?.startsWith('data:image') ? picture : undefined;
   }
 

@@ -36,6 +36,8 @@ interface LastPicture {
   imports: [LabelPipe, StateComponent],
   templateUrl: './terminal.component.html',
   styleUrl: './terminal.component.css',
+  // Whoever closes the window in the middle of a press lets go of the key as well.
+  host: { '(window:pagehide)': 'terminal()?.close()' },
 })
 export class TerminalComponent {
   /** A feeder's otherwise. */
@@ -58,7 +60,7 @@ export class TerminalComponent {
   private readonly sockets = inject(PLATFORM).sockets;
   private readonly build = inject(BUILD_SETTINGS);
   private readonly screen = viewChild.required<ElementRef<HTMLElement>>('screen');
-  private readonly terminal = signal<Terminal | undefined>(undefined);
+  protected readonly terminal = signal<Terminal | undefined>(undefined);
   protected readonly last = signal<LastPicture | undefined>(undefined);
 
   protected readonly isLive = computed(() => this.terminal()?.isLive() ?? false);
