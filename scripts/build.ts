@@ -5,7 +5,10 @@ import { writeLabels } from './labels.ts';
 import { ended, start } from './tools.ts';
 
 writeLabels();
-process.exitCode = await ended(start('ng', ['build', ...process.argv.slice(2)]));
+// Rolldown, which puts the chunks together by default, leaves those of the first page in pieces as
+// soon as any page waits at its top level, as the client of the displays does. Rollup does not.
+const env = { ...process.env, NG_BUILD_CHUNKS_ROLLDOWN: 'false' };
+process.exitCode = await ended(start('ng', ['build', ...process.argv.slice(2)], { env }));
 if (process.exitCode === 0) {
   announcePage('dist', 'login-dialog.component');
   const size = firstLoadSize('dist');
