@@ -280,7 +280,7 @@ export class Config extends SharedFlags {
   }
 
   /** A new farm server is put into service on its own web page, by a user made for that. */
-  private isCommissioning(): boolean {
+  isCommissioning(): boolean {
     const { permissionsService, dataHandler } = this.services();
     return (
       permissionsService.isLocalBrowser() &&

@@ -19,13 +19,14 @@ const pages: Page[] = [
   { path: 'app-login-dialog', load, audience: 'everybody' },
   { path: 'app-home', load },
   { path: 'app-boxes-list', load },
+  { path: 'app-production-page', load },
   { path: 'app-controls', load, audience: 'developer' },
   { path: 'app-lumora-download', load, audience: 'developer', environment: 'VELMORA.LOCAL' },
   { path: 'vnc-dvx-demo-page', load, audience: 'feeder-demo' },
   { path: 'app-calf-feedingcurves', load, right: ['manage', 'feeder', 'feeder_curves'] },
 ];
 
-type User = 'nobody' | 'helper' | 'farmer' | 'developer';
+type User = 'nobody' | 'helper' | 'farmer' | 'developer' | 'installer';
 
 /** Opens the app at an address, and gives a way to go on from there. */
 async function startAt(address: string, user: User) {
@@ -43,7 +44,7 @@ async function startAt(address: string, user: User) {
           user === 'farmer' && right.join() === 'manage,feeder,feeder_curves',
       },
     ],
-    [Config, { getEnvironment: () => 'VELMORA.NET' }],
+    [Config, { getEnvironment: () => 'VELMORA.NET', isCommissioning: () => user === 'installer' }],
     [DataHandler, { loadTranslations: () => Promise.resolve(true) }],
     [CanDeactiveService, new CanDeactiveService()],
   ] as const;
@@ -69,6 +70,7 @@ test.each<[User, string, string]>([
   ['developer', '/app-controls', '/app-controls'],
   ['developer', '/app-lumora-download', '/app-home'],
   ['nobody', '/vnc-dvx-demo-page', '/app-login-dialog'],
+  ['installer', '/', '/app-production-page'],
 ])('%s who starts at %s sees %s', async (user, address, shown) => {
   expect((await startAt(address, user)).url).toBe(shown);
 });

@@ -6,6 +6,7 @@ import {
   type CanDeactivateFn,
   type Routes,
 } from '@angular/router';
+import { Config } from '../../core/app/config';
 import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { LoginService } from '../../core/session/login-service';
 import { StepBack } from '../step-back';
@@ -53,11 +54,14 @@ function entryGuard(page: Page): CanActivateFn {
     const login = inject(LoginService);
     const router = inject(Router);
     const mayOpen = injectAdmission();
+    const config = inject(Config);
     await inject(FirstPage).ready;
 
     const redirect = (path: string) => new RedirectCommand(router.createUrlTree([path]));
     const isLoggedIn = login.canActivate();
     if (page.path === loginPage && isLoggedIn) return redirect(startPage);
+    // However he came there: by his stored login, too.
+    if (page.path === startPage && config.isCommissioning()) return redirect('app-production-page');
     if (mayOpen(page)) return true;
     // Who is refused stays on his page. A window that shows none yet must not stay empty.
     if (router.routerState.snapshot.root.firstChild) return false;
