@@ -11,7 +11,7 @@ const question = (id: string, required = true): SopStep => ({
   type: 'USER_INTERACTION',
   title: id,
   required,
-  interactions: [],
+  interactions: [{ type: 'INTERACTION_PART', text: 'Yes', class: 'btn btn-primary' }],
 });
 
 /** Three groups: a1 a2 a?, b1 b2 b3, c1. */
@@ -39,7 +39,7 @@ const ids = (course: Course) =>
 
 function press(course: Course, id: string, action?: SopAction) {
   const card = cardsOf(course).findLast(({ step }) => step.id === id);
-  return answer(course, card?.key ?? 0, action, manual(), textOf);
+  return answer(course, card?.key ?? '', action, manual(), textOf);
 }
 
 test('nothing behind a required question is reachable before its answer', () => {
@@ -48,6 +48,14 @@ test('nothing behind a required question is reachable before its answer', () => 
   const { course: answered, next } = press(course, 'a?', { type: 'CONTINUE' });
   expect(ids(reachable(answered))).toBe('why a1 a2 a? b1 b2 b3 c1 end');
   expect(next?.step.id).toBe('b1');
+});
+
+test('a required question without answers holds nobody', () => {
+  const silent = Object.assign(question('s?'), { interactions: [] });
+  const groups = [{ type: 'GROUP' as const, steps: [silent, step('x')] }];
+  expect(ids(reachable(courseOf(Object.assign(manual(), { groups }), textOf)))).toBe(
+    'why s? x end',
+  );
 });
 
 test.each<[SopAction, way: string, next: string]>([

@@ -9,20 +9,23 @@ import type {
   SopStep,
   SopTextValue,
 } from '../../../areas/instructions/sop-records';
-import { openingSteps, stepsOf } from '../../../areas/instructions/sop-tree';
 import { SopActionType } from '../../../areas/instructions/sop-records';
+import { openingSteps, stepsOf } from '../../../areas/instructions/sop-tree';
 import { SopPartType } from '../../../areas/instructions/sop-words';
 
-/** One card. Steps that come twice have the same id, but not the same key. */
+/**
+ * One card. Steps that come twice have the same id, but not the same key. Those of the manual keep
+ * theirs while somebody writes it.
+ */
 export interface CourseStep {
-  readonly key: number;
+  readonly key: string;
   readonly step: SopStep;
   /** What follows waits for an answer. */
   readonly isPending: boolean;
 }
 
 export interface CourseGroup {
-  readonly key: number;
+  readonly key: string;
   readonly title: SopTextValue;
   /** The manual's own beginning and end, which no button can lead to. */
   readonly isFrame: boolean;
@@ -31,20 +34,23 @@ export interface CourseGroup {
 
 export type Course = readonly CourseGroup[];
 
-let keys = 0;
+/** What buttons have added so far. */
+let additions = 0;
 
-const courseGroup = (
-  title: SopTextValue,
-  steps: readonly SopStep[],
-  isFrame = false,
-): CourseGroup => ({
-  key: ++keys,
+/** One without buttons would hold the worker for ever. */
+const mustAnswer = (step: SopStep) =>
+  step.type === SopPartType.UserInteraction &&
+  step.required === true &&
+  (step.interactions ?? []).length > 0;
+
+const courseGroup = ({ group, title, steps }: Stretch, at: number, pass = 0): CourseGroup => ({
+  key: `${group?.id ?? at} ${pass}`,
   title,
-  isFrame,
+  isFrame: !group,
   steps: steps.map((step) => ({
-    key: ++keys,
+    key: `${step.id ?? ''} ${pass}`,
     step,
-    isPending: step.type === SopPartType.UserInteraction && step.required === true,
+    isPending: mustAnswer(step),
   })),
 });
 
@@ -58,7 +64,7 @@ interface Stretch {
 function framed(sop: Sop, textOf: (text?: SopTextValue) => string): Stretch[] {
   const isThere = (part: SopGroup | SopStep) => part.state !== 'DELETED';
   return [
-    { title: sop.title || 'TEST', steps: openingSteps(sop, textOf) },
+    { title: sop.title || 'TEST', steps: openingSteps(sop, textOf).filter(isThere) },
     ...sop.groups.filter(isThere).map((group) => ({
       group,
       title: group.title ?? '',
@@ -69,7 +75,7 @@ function framed(sop: Sop, textOf: (text?: SopTextValue) => string): Stretch[] {
 }
 
 export function courseOf(sop: Sop, textOf: (text?: SopTextValue) => string): Course {
-  return framed(sop, textOf).map(({ group, title, steps }) => courseGroup(title, steps, !group));
+  return framed(sop, textOf).map((stretch, at) => courseGroup(stretch, at));
 }
 
 /** Up to the first question that must be answered. */
@@ -94,7 +100,7 @@ export interface Answered {
 /** What a button does, pressed on the card with this key. One that leads nowhere lets him go on. */
 export function answer(
   course: Course,
-  key: number,
+  key: string,
   action: SopAction | undefined,
   sop: Sop,
   textOf: (text?: SopTextValue) => string,
@@ -107,7 +113,8 @@ export function answer(
 
   if (action?.type === SopActionType.exclude && stretch.length > 0) {
     const gone = new Set(stretch.flatMap(({ steps }) => steps.map(({ id }) => id)));
-    const isLeft = ({ step }: CourseStep) => !gone.has(step.id);
+    // What warns of all that is to come belongs to no stretch.
+    const isLeft = ({ step }: CourseStep) => !step.id || !gone.has(step.id);
     const left = course
       .map((group) => Object.assign({}, group, { steps: group.steps.filter(isLeft) }))
       .filter(({ steps }, place) => steps.length > 0 || course[place]?.steps.length === 0);
@@ -115,7 +122,9 @@ export function answer(
   }
 
   const adds = action?.type === SopActionType.repeat || action?.type === SopActionType.append;
-  const more = adds ? stretch.map(({ title, steps }) => courseGroup(title, steps)) : [];
+  const added = stretch.filter(({ steps }) => adds && steps.length > 0);
+  if (added.length > 0) additions += 1;
+  const more = added.map((stretch, at) => courseGroup(stretch, at, additions));
   const longer = course.flatMap((group) => {
     if (!group.steps.includes(pressed)) return [group];
     const steps = group.steps.map((card) =>
