@@ -3,6 +3,7 @@
 // translation that takes another number of values.
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { wordBreaks } from './word-breaks.ts';
 
 type Labels = Record<string, string>;
 
@@ -35,12 +36,20 @@ function readLanguage(language: string): Labels {
 
 /** The texts of every language. Until one is translated it is shown in English. */
 export function allLanguages(): Record<string, Labels> {
-  const english = readLanguage('en');
+  const english = Object.entries(readLanguage('en'));
   const languages = readJson<string[]>('labels/languages.json');
   return Object.fromEntries(
-    languages.map((language) => [language, { ...english, ...readLanguage(language) }]),
+    languages.map((language) => {
+      const own = readLanguage(language);
+      const borrowed = Object.fromEntries(english.filter(([key]) => !Object.hasOwn(own, key)));
+      const word_breaks = [...breaksOf('en', borrowed), ...breaksOf(language, own)].join(' ');
+      return [language, { ...borrowed, ...own, word_breaks }];
+    }),
   );
 }
+
+const breaksOf = (language: string, { word_breaks, ...texts }: Labels) =>
+  wordBreaks(language, Object.values(texts), word_breaks);
 
 export function writeLabels(): void {
   const languages = allLanguages();

@@ -27,6 +27,7 @@ import { fetchAhead } from './app/shell/routes/fetch-ahead';
 import { pages } from './app/shell/routes/pages';
 import { routesOf } from './app/shell/routes/routes';
 import { StepBack } from './app/shell/step-back';
+import { provideWordBreaks } from './app/shell/word-breaks';
 
 /** The text that index.html shows until there is a page. */
 const startText = () => document.getElementById('start');
@@ -54,6 +55,7 @@ async function start(): Promise<void> {
     providers: [
       provideServices(services),
       provideAdoptedStyles(),
+      provideWordBreaks(),
       provideRouter(
         routesOf(pages),
         // Who is kept on his page when he steps back can step back again.

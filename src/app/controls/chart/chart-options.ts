@@ -11,6 +11,7 @@ import {
   type ChartSeries,
   type ChartValue,
 } from './chart';
+import { textColor } from './text-color';
 
 export interface ChartFace {
   font: string;
@@ -150,7 +151,7 @@ function axisOption(
   face: ChartFace,
   text: object,
 ): object {
-  const own = { ...text, color: color ?? face.color };
+  const own = { ...text, color: color ? textColor(color) : face.color };
   // Each further axis at the right stands beside the one before.
   const before = axes.slice(0, index).filter((axis) => axis.side === side).length;
   return {

@@ -47,7 +47,7 @@ export interface ChartBelow {
 
 export interface ChartAxis {
   title?: string;
-  /** Where it belongs to one series. */
+  /** Where it belongs to one series. Its figures take a shade that can be read. */
   color?: string;
   side: 'left' | 'right';
   /** From 0 when not given; from the least value on `'least'`. */

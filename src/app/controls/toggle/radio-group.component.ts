@@ -8,7 +8,12 @@ import { OvRadiobuttonComponent } from './ov-radiobutton.component';
   imports: [OvRadiobuttonComponent],
   template: `
     <strong aria-hidden="true">{{ label() }}</strong>
-    <div role="radiogroup" [class.sentences]="hasSentences()" [attr.aria-label]="label()">
+    <div
+      role="radiogroup"
+      [class.sentences]="hasSentences()"
+      [style.--word.ch]="longestWord()"
+      [attr.aria-label]="label()"
+    >
       @for (option of options(); track option.key) {
         <div>
           <app-ov-radiobutton
@@ -36,6 +41,12 @@ export class RadioGroupComponent<Option extends SelectItem> {
   protected readonly hasSentences = computed(() =>
     this.options().some(({ value }) => String(value).length > 24),
   );
+
+  /** Letters of the longest part that cannot break, such as a date format. */
+  protected readonly longestWord = computed(() => {
+    const words = this.options().flatMap(({ value }) => String(value).match(/\S*\.\S+/g) ?? []);
+    return Math.max(0, ...words.map(({ length }) => length));
+  });
 
   protected isChosen({ key }: SelectItem): boolean {
     return String(key) === String(this.chosen());

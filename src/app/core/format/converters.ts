@@ -95,6 +95,11 @@ export class Converters {
     return this.labels.getFilled(key, values);
   }
 
+  /** The text as it is drawn: its long words may break between syllables. */
+  breakable(text: string): string {
+    return this.labels.breakable(text);
+  }
+
   /** A longer text with its references to labels replaced. */
   getBrevantLabel(text?: string): string | undefined {
     return text ? this.labels.expand(text) : undefined;

@@ -1,5 +1,5 @@
 /** The table of texts in the language that the app shows, and how its texts are filled. */
-import { signal } from '@angular/core';
+import { computed, signal, untracked } from '@angular/core';
 import type { LabelTable } from '../store/records';
 import { builtInLabels } from './built-in-labels';
 
@@ -18,6 +18,11 @@ function fill(text: string, values: readonly unknown[]): string {
 
 export class Labels {
   private readonly table = signal(textsOf(builtInLabels));
+  /** Long words with the places where they may break: the build writes them into the table. */
+  private readonly breaks = computed(() => {
+    const words = this.table().get('word_breaks')?.split(' ') ?? [];
+    return new Map(words.map((word) => [word.replaceAll('|', ''), word.replaceAll('|', '\u00ad')]));
+  });
 
   /** Replaces the whole table: a text that a language lacks is to be seen as missing. */
   use(table: LabelTable): void {
@@ -46,6 +51,13 @@ export class Labels {
       );
     }
     return this.fillExactly(key, values);
+  }
+
+  /** The text as it is drawn: its long words may break between syllables. */
+  breakable(text: string): string {
+    if (text.length < 10) return text;
+    const breaks = untracked(this.breaks);
+    return text.replace(/\p{L}{10,}/gu, (word) => breaks.get(word) ?? word);
   }
 
   /** Replaces the references `{{key}}` and `{{key@@value@@value}}` within a longer text. */

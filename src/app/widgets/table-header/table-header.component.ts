@@ -50,12 +50,6 @@ export class TableHeaderComponent<Row extends object> {
     return Math.max(free / Math.max(drawn.length - 1, 1), 0);
   });
 
-  /** Long words with the places where they break: not every browser knows them. */
-  private readonly breaks = computed(() => {
-    const words = this.converters.getLabel('word_breaks').split(' ');
-    return new Map(words.map((word) => [word.replaceAll('|', ''), word]));
-  });
-
   constructor() {
     let settling: ReturnType<typeof setTimeout> | undefined;
     const take = (width: number) => {
@@ -90,11 +84,6 @@ export class TableHeaderComponent<Row extends object> {
 
   protected boundsOf({ cluster_0, cluster_1 }: Column): (number | string)[] {
     return [cluster_0, cluster_1].filter((bound) => bound !== undefined);
-  }
-
-  /** A title as it stands under its icon: in the parts between which its words may break. */
-  protected partsOf(title: string): string[] {
-    return title.replace(/\p{L}+/gu, (word) => this.breaks().get(word) ?? word).split('|');
   }
 
   protected titleOf({ text, label }: Column): string {

@@ -35,12 +35,3 @@ test('an archive that one of several feeders refuses says whose calves are missi
   await settle(() => !text().includes('has refused this'));
   expect(rows()).toBeGreaterThan(5);
 });
-
-test('a title that may break between syllables reads like its name', async () => {
-  const { find, settle, element } = await openScreen(CalfArchiveComponent, {}, { user: 'farmer' });
-  const name = 'Milk replacer (total consumption)';
-  await settle(() => element.querySelector(`[aria-label="${name}"]`) !== null);
-  const title = find(`[aria-label="${name}"] .title`);
-  expect(title.textContent).toBe(name);
-  expect(title.children).toHaveLength(3);
-});
