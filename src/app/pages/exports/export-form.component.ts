@@ -20,7 +20,7 @@ import { unixNow } from '../../controls/pickers/calendar';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { isRecord, isSet } from '../../core/values';
-import type { DisplaySettings } from '../../widgets/display-settings/display-settings';
+import { unitGroups, type DisplaySettings } from '../../widgets/display-settings/display-settings';
 import { injectDisplayWords } from '../../widgets/display-settings/display-words';
 import { DisplaySettingsComponent } from '../../widgets/display-settings/display-settings.component';
 
@@ -37,6 +37,8 @@ const beginning: ExportSettings = {
   export_decimal_separator: ',',
   export_type: 'XLSX',
 };
+
+const displayNames = ['language', 'dateformat', ...unitGroups.map(({ name }) => name)] as const;
 
 const daySeconds = 86_400;
 
@@ -85,9 +87,13 @@ export class ExportFormComponent {
   protected readonly draft = injectDraft(
     () => {
       // Kept whole, also what only the server understands.
-      const known = this.dataHandler.getSettings()[this.stored()];
+      const farm = this.dataHandler.getSettings();
+      const known = farm[this.stored()];
       if (isRecord(known)) return known as unknown as ExportSettings;
-      const settings = { ...beginning };
+      // The first file speaks as the app does.
+      const shown = displayNames.filter((name) => isSet(farm[name]));
+      const own = Object.fromEntries(shown.map((name) => [name, farm[name]]));
+      const settings: ExportSettings = { ...beginning, ...own };
       for (const name of this.hidden()) delete settings[name];
       return settings;
     },

@@ -38,3 +38,16 @@ test('whoever asks once more about one kind of file loses nothing of the other',
   await tap('Try again');
   await settle(() => refusals() === 1);
 });
+
+test('the first file of a farm is written in the units of the app', async () => {
+  const screen = await openScreen(ExportComponent, {}, { user: 'farmer' });
+  const { element, services, settle, find, text } = screen;
+  const { dataHandler } = services;
+  const chosen = () => element.querySelectorAll<HTMLInputElement>('input[type=radio]')[1]?.checked;
+  dataHandler.setSettings({ ...dataHandler.getSettings(), weight: 3 });
+  find('summary').click();
+  await settle(() => text().includes('Weight unit'));
+  expect(chosen()).toBe(true);
+  dataHandler.setSettings({ ...dataHandler.getSettings(), drovik_export_settings: { weight: 1 } });
+  await settle(() => chosen() === false);
+});
