@@ -135,6 +135,8 @@ export function injectSaving<Source extends object | undefined>(
       if (known?.state === 'done') return draft.hasChanges() ? undefined : known;
       // A machine that did not answer in time may tell later that it has all of it.
       const isSilence = known?.state === 'timeout' && known.done === 0 && known.hadChanges;
+      // Nothing was sent, and now it can be.
+      if (known?.state === 'offline' && known.done === 0 && isOnline()) return undefined;
       return isSilence && !draft.hasChanges() ? undefined : known;
     }),
   };

@@ -169,3 +169,12 @@ test('a tag that a calf has got may still be in a box, and can be taken out at o
   answer({ text_dialog: true });
   await expect.poll(() => heard('DELETE_pvn4_life_id')).toHaveLength(1);
 });
+
+test('a new ear tag is named, as its row may be out of view', async () => {
+  const { services, settle, tap, text } = await open();
+  await tap('Add ear tag');
+  await settle(() => services.config.isModalOpen());
+  const [request] = services.config.open_modals();
+  if (request) services.config.closeModal('276000912345678', request);
+  await settle(() => text().includes('Ear tag DE 0912345678 is registered.'));
+});

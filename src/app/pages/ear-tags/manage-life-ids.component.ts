@@ -108,6 +108,9 @@ export class ManageLifeIdsComponent {
     { label: 'add_earmarker', icon: 'plus', run: () => this.showAddLifeId() },
   ] as const;
 
+  /** The ear tag that was entered last: its row may be far from those in view. */
+  protected readonly added = signal<string | undefined>(undefined);
+
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-life-ids';
   }
@@ -148,11 +151,13 @@ export class ManageLifeIdsComponent {
     if (file?.file_url) this.config.openModal({ type: 'life_id_import_modal', file });
   }
 
-  private showAddLifeId(): void {
-    this.config.openModal({
+  private async showAddLifeId(): Promise<void> {
+    this.added.set(undefined);
+    const added = await answerOf(this.config, {
       type: 'app-lom-dialog',
       save_button_type: 'SAVE',
       life_id_array: this.life_ids().map(({ LifeId }) => LifeId),
     });
+    if (added) this.added.set(this.lifeIds.displayLifeId(added));
   }
 }

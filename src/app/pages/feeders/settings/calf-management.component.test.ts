@@ -67,7 +67,7 @@ test('whoever saves without a connection waits for it once, not for each value',
   const { element, services, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
   element.querySelector<HTMLInputElement>('[role=switch]')?.click();
   await settle(() => text().includes('Not saved yet'));
-  vi.spyOn(services.login, 'getOnlineState').mockReturnValue('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
+  services.login.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
   const send = vi.spyOn(services.wsHandler, 'sendWithResponse').mockImplementation((_, tell) => {
     tell(undefined, 'OFFLINE');
     return 'T1';
@@ -75,6 +75,10 @@ test('whoever saves without a connection waits for it once, not for each value',
   await tap('Save');
   await settle(() => text().includes('There is no connection'));
   expect(send.mock.calls.map(([{ cmd }]) => cmd)).not.toContain('SET_API_config');
+
+  services.login.setOnlineState('LOGGED_IN_ONLINE');
+  await settle(() => text().includes('Not saved yet'));
+  expect(text()).not.toContain('There is no connection');
 });
 
 test('a stall moves only when the feeder agrees', async () => {

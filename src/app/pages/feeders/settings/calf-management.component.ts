@@ -1,8 +1,10 @@
 import { faGear, faStairs, faSuitcaseMedical } from '@fortawesome/free-solid-svg-icons';
 import { Component, computed, inject } from '@angular/core';
 import { FoldComponent } from '../../../controls/fold/fold.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
+import { DevicesService } from '../../../core/store/devices-service';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
@@ -19,6 +21,7 @@ import { PenSettingsComponent } from './pen-settings.component';
   imports: [
     ConfigPanelComponent,
     FoldComponent,
+    IconComponent,
     LabelPipe,
     MachineChoiceComponent,
     PageComponent,
@@ -27,6 +30,9 @@ import { PenSettingsComponent } from './pen-settings.component';
   template: `
     <app-page label="ur_feeder_settings" icon="presentation">
       <app-machine-choice [of]="machines" />
+      @if (devices.hasDvxDevices()) {
+        <p class="note"><app-icon name="info" />{{ 'only_vorda_settings' | label }}</p>
+      }
       <!-- A feeder that falls silent for a moment takes away nobody's entries. -->
       @if (mayManage() && machines.machine(); as feeder) {
         <app-fold
@@ -54,6 +60,7 @@ import { PenSettingsComponent } from './pen-settings.component';
   `,
 })
 export class CalfManagementComponent {
+  protected readonly devices = inject(DevicesService);
   private readonly permissions = inject(PermissionsService);
 
   protected readonly machines = injectMachines(vordaFeeders, { showsOne: true });
