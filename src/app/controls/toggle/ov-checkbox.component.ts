@@ -11,7 +11,7 @@ import { Toggle } from './toggle';
   selector: 'app-ov-checkbox',
   imports: [IconComponent, LabelPipe],
   template: `
-    <label [class.locked]="isLocked()">
+    <label [class.locked]="isLocked()" [class.plain]="isPlain()">
       <input
         type="checkbox"
         [attr.aria-label]="name()"
@@ -39,6 +39,8 @@ export class OvCheckboxComponent extends Toggle {
   readonly fa = input(true);
   /** Where there is little room, the icon tells what the label says to readers of the screen. */
   readonly compact = input(false);
+  /** It only tells a state, as in a table, and has no frame that asks for a tap. */
+  readonly isPlain = input(false);
   /** The box stands in the legend of feeding curves, which has no room for icons on some windows. */
   readonly feeding_curves = input(false);
 
