@@ -135,7 +135,7 @@ test('a note keeps its text until it is saved, and can be deleted', async ({ pag
   await expect(text).toHaveValue('Vet comes <b>early</b>');
   await button(page, 'Save').dblclick();
 
-  const note = page.locator('.today .entry').filter({ hasText: '07:05Vet comes <b>early</b>' });
+  const note = page.locator('.today .entry').filter({ hasText: '07:05 Vet comes <b>early</b>' });
   await note.press('Enter');
   await expect(page.getByRole('heading', { name: 'Note', exact: true })).toBeFocused();
   // Another user is quicker.

@@ -75,6 +75,35 @@ test.describe('a farmer with few rights', () => {
   });
 });
 
+test.describe('a farmer who opens a page by its address', () => {
+  test.use({ user: 'farmer' });
+
+  test('comes from its title to its row in the menu, and past the header', async ({ page }) => {
+    await page.goto('/scalora-analysis');
+    await expect(title(page)).toBeFocused();
+    await page.keyboard.press('Tab');
+    await expect(page.getByRole('button', { name: 'Skip to the navigation' })).toBeInViewport();
+    await page.keyboard.press('Enter');
+    await expect(row(page, 'Analysis')).toBeFocused();
+    await expect(row(page, 'Analysis')).toHaveAttribute('aria-current', 'page');
+
+    await page.getByRole('button', { name: 'Skip to the content' }).press('Enter');
+    await page.keyboard.press('Tab');
+    await expect(page.getByRole('main').locator(':focus')).toBeVisible();
+  });
+
+  test('sees what the page is about first on a phone on its side', async ({ page }) => {
+    await page.setViewportSize({ width: 740, height: 360 });
+    for (const address of ['/scalora-analysis', '/app-calf-feedingcurves']) {
+      await page.goto(address);
+      await expect(page.getByRole('main').getByRole('img').first()).toBeInViewport({ ratio: 0.5 });
+      await expect(
+        page.getByRole('banner').getByRole('button', { name: /4711|Barn/ }),
+      ).toBeVisible();
+    }
+  });
+});
+
 test.describe('a farmer whose rights change', () => {
   test.use({ user: 'farmer' });
 

@@ -5,14 +5,14 @@ import { openScreen } from '../testing/open-screen';
 import { provideWordBreaks } from './word-breaks';
 
 @Component({
-  template: `<p [title]="text">{{ text }}</p>
+  template: `<p [title]="text" [attr.aria-label]="text">{{ text }}</p>
     <b>Gewichtsgruppen</b>`,
 })
 class LongWordsComponent {
   protected readonly text = 'Alle Gewichtsgruppen anzeigen';
 }
 
-test('long words on the page break between syllables, and names do not', async () => {
+test('long words on the page break between syllables, and those of tooltips do not', async () => {
   TestBed.configureTestingModule({ providers: [provideWordBreaks()] });
   const { services, fixture, find } = await openScreen(LongWordsComponent);
   expect(find('p').textContent).toBe('Alle Gewichtsgruppen anzeigen');
@@ -21,7 +21,9 @@ test('long words on the page break between syllables, and names do not', async (
   fixture.destroy();
   const again = TestBed.createComponent(LongWordsComponent).nativeElement as HTMLElement;
   TestBed.tick();
-  expect(again.querySelector('p')?.textContent).toBe('Alle Gewichts\u00adgrup\u00adpen anzeigen');
-  expect(again.querySelector('p')?.title).toBe('Alle Gewichtsgruppen anzeigen');
+  const paragraph = again.querySelector('p');
+  expect(paragraph?.textContent).toBe('Alle Gewichts\u00adgrup\u00adpen anzeigen');
+  expect(paragraph?.ariaLabel).toBe(paragraph?.textContent);
+  expect(paragraph?.title).toBe('Alle Gewichtsgruppen anzeigen');
   expect(again.querySelector('b')?.textContent).toBe('Gewichts\u00adgrup\u00adpen');
 });

@@ -1,6 +1,6 @@
 /**
- * Lets the long words of every text on the page break between syllables. Names for readers of the
- * screen and tooltips stay as they are.
+ * Lets the long words of every text on the page break between syllables. So do those of names for
+ * readers of the screen: whoever tells his device what to press says what he sees.
  */
 import { inject, Injectable, RendererFactory2, type Provider, type Renderer2 } from '@angular/core';
 import { ɵDomRendererFactory2 as DomRendererFactory } from '@angular/platform-browser';
@@ -23,9 +23,12 @@ class BreakingRenderers extends DomRendererFactory {
     const breakable = (text: string) => this.converters.breakable(text);
     const createText = renderer.createText.bind(renderer);
     const setValue = renderer.setValue.bind(renderer);
+    const setAttribute = renderer.setAttribute.bind(renderer);
     return Object.assign(renderer, {
       createText: (text: string) => createText(breakable(text)) as unknown,
       setValue: (node: unknown, text: string) => setValue(node, breakable(text)),
+      setAttribute: (element: unknown, name: string, value: string, namespace?: string | null) =>
+        setAttribute(element, name, name === 'aria-label' ? breakable(value) : value, namespace),
     });
   }
 }

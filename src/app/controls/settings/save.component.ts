@@ -24,7 +24,7 @@ interface News {
   selector: 'app-save',
   imports: [IconComponent, LabelPipe, WaitButtonComponent],
   template: `
-    <p role="status" [class]="news().kind">
+    <p role="status" [class]="news().kind" [class.silent]="!news().text">
       @if (news().icon; as icon) {
         <app-icon [name]="icon" />
       }

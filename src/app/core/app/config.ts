@@ -45,6 +45,7 @@ export class Config extends SharedFlags {
   readonly inner_height = this.size.inner_height.asReadonly();
   readonly window_size = this.size.window_size;
   readonly header_height = this.size.header_height;
+  readonly isOnSide = this.size.isOnSide;
   readonly orientation_width = this.size.orientation_width.asReadonly();
   readonly orientation_height = this.size.orientation_height.asReadonly();
   readonly custom_orientation = this.size.custom_orientation;

@@ -20,6 +20,8 @@ export class WindowSize {
   readonly inner_height = signal(0);
   readonly window_size = computed(() => sizeClassOf(this.inner_width()));
   readonly header_height = computed(() => (this.window_size() === 'xs' ? 58 : 76));
+  /** A phone on its side has little height, and room beside what it shows. */
+  readonly isOnSide = computed(() => this.inner_width() >= 576 && this.inner_height() < 480);
   readonly isMobile = computed(() => ['xs', 'sm'].includes(this.window_size()));
 
   readonly orientation_width = signal(0);

@@ -19,13 +19,10 @@ import type { Scale } from './told-by-scale';
       [filterButton]="true"
       [infoButton]="true"
     >
-      <div class="content">
-        <app-machine-choice [of]="choice" />
-        <div class="table"><ng-content /></div>
-      </div>
+      <app-machine-choice [of]="choice" />
+      <div class="table"><ng-content /></div>
     </app-page>
   `,
-  styleUrl: '../../widgets/table/list-page.css',
   styles: `
     .table {
       display: grid;

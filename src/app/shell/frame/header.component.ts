@@ -17,6 +17,7 @@ import { injectIdentity } from './identity';
 import { LogoComponent } from './logo.component';
 import { OpenedDetail } from './opened-detail';
 import { pageIcons, type PageIconName } from './page-icons';
+import { SkipLinksComponent } from './skip-links.component';
 
 /** Pages that people without a login reach from the login page, and leave again. */
 const openPages = ['/app-registration', '/app-health-scorer'];
@@ -27,7 +28,14 @@ const openPages = ['/app-registration', '/app-health-scorer'];
  */
 @Component({
   selector: 'app-header',
-  imports: [HelpButtonComponent, IconButtonComponent, IconComponent, LabelPipe, LogoComponent],
+  imports: [
+    HelpButtonComponent,
+    IconButtonComponent,
+    IconComponent,
+    LabelPipe,
+    LogoComponent,
+    SkipLinksComponent,
+  ],
   templateUrl: './header.component.html',
   styleUrl: './header.component.css',
   host: { '[style.min-height.px]': 'config.header_height()' },

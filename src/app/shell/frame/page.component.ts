@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import type { ElementRef } from '@angular/core';
 import {
   afterNextRender,
@@ -24,6 +25,7 @@ import { FooterComponent } from './footer.component';
 import { HeaderComponent } from './header.component';
 import { injectIdentity } from './identity';
 import type { PageIconName } from './page-icons';
+import { SkipLinksComponent } from './skip-links.component';
 
 /**
  * What every page behind the login stands in: header, side menu and footer around its own content.
@@ -31,7 +33,15 @@ import type { PageIconName } from './page-icons';
  */
 @Component({
   selector: 'app-page',
-  imports: [EmptyComponent, FooterComponent, HeaderComponent, LabelPipe, SideMenuComponent],
+  imports: [
+    EmptyComponent,
+    FooterComponent,
+    HeaderComponent,
+    LabelPipe,
+    NgTemplateOutlet,
+    SideMenuComponent,
+    SkipLinksComponent,
+  ],
   templateUrl: './page.component.html',
   styleUrl: './page.component.css',
 })

@@ -76,6 +76,15 @@ test.each<[string, Visitor, string[]]>([
   expect(menuOf(visitor).map(({ path, label }) => path ?? label)).toEqual(expected);
 });
 
+test('the group of the page shown is marked while it is closed, or that page leads on', () => {
+  const rights = ['access health_score_v2', 'access pj', 'access pj pj_analyse'];
+  const marked = (address: string) =>
+    menuOf({ rights, address }).flatMap(({ isCurrent, label }) => (isCurrent ? label : []));
+  expect(marked('/scalora-analysis')).toEqual(['scalora']);
+  expect(marked('/app-health-scorer-v2/overview?calf=5')).toEqual(['health_check']);
+  expect(marked('/app-home')).toEqual([]);
+});
+
 test.each([
   ['/scalora-list', ['scalora', 'NAV_List']],
   ['/scalora-list?scale=2', ['scalora']],

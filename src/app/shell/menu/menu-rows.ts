@@ -31,17 +31,24 @@ function isShown(path: string, address: string): boolean {
   return path === 'sop' ? address.startsWith('/sop') : address === `/${path}`;
 }
 
+/** The group of the page shown, also of one that it opens in turn. */
+export function groupOf(pages: readonly Page[], address: string): MenuGroup | undefined {
+  const path = address.split('?')[0] ?? '';
+  return pages.find((page) => `${path}/`.startsWith(`/${page.path}/`))?.menu?.group;
+}
+
 /** The pages of a group follow its head while it is open, each by its own right alone. */
 export function menuRows({ pages, mayOpen, farm, submenus, address }: MenuState): MenuRow[] {
   const rows: MenuRow[] = [];
   const headed = new Set<MenuGroup>();
+  const shown = groupOf(pages, address);
   for (const { path, menu, ...admission } of pages) {
     if (!menu) continue;
     const { group, label, icon, right = admission.right, shownIf } = menu;
     if (group && !headed.has(group)) {
       headed.add(group);
       const head = menuGroups[group];
-      const isCurrent = submenus[group] || address === `/${head.page}`;
+      const isCurrent = submenus[group] || group === shown || address === `/${head.page}`;
       if (mayOpen(head)) rows.push({ group, label: head.label, icon: head.icon, isCurrent });
     }
     if (group && !submenus[group]) continue;

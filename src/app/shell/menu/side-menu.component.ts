@@ -14,7 +14,7 @@ import { injectLeaveFarm } from '../leave-farm';
 import { injectAdmission } from '../routes/admission';
 import { pages } from '../routes/pages';
 import type { MenuGroup } from './menu-groups';
-import { menuRows } from './menu-rows';
+import { groupOf, menuRows } from './menu-rows';
 import { SideMenuItemComponent } from './side-menu-item.component';
 
 /** Pages about one farm: a technician chooses it first. */
@@ -61,6 +61,7 @@ export class SideMenuComponent {
         if (state === 'SELECT_FARM' || state === 'VIEWPORT_CHANGED') this.reduceOnPhone();
       });
     this.reduceOnPhone();
+    this.showPage();
     afterNextRender(() => {
       this.list().nativeElement.scrollTop = this.config.sidemenu_scroll_top();
     });
@@ -105,6 +106,12 @@ export class SideMenuComponent {
     const rows = this.list().nativeElement.querySelectorAll('.in-group');
     rows[rows.length - 1]?.scrollIntoView({ block: 'nearest' });
     rows[0]?.previousElementSibling?.scrollIntoView({ block: 'nearest' });
+  }
+
+  /** Also who opens a page by its address, or loads it anew, finds it in the menu. */
+  private showPage(): void {
+    const group = groupOf(pages, this.config.getActivePage());
+    if (group) this.config.submenus.set({ ...closedMenus, [group]: true });
   }
 
   private closeSubmenus(except?: MenuGroup): void {

@@ -266,14 +266,18 @@ export class EndlessList<Row> implements ScrolledList {
     } else this.focusRow(index, event.target);
   }
 
-  /** With a cell that has the focus now, it goes to the one in the same place. */
+  /**
+   * With a cell that has the focus now, it goes to the one in the same place. An entry of a list is
+   * nothing to press: there it goes to the first button.
+   */
   private focusRow(index: number, from?: EventTarget | null): void {
     this.isMoved = true;
     this.window.reveal(index);
     this.draw({ urgent: index });
     const row = this.views.elementOf(this.list.keyAt(index));
     const cell = from instanceof HTMLElement && from.role ? placeOf(from) : -1;
-    const target = row?.children[cell] ?? row;
+    const button = row?.role === 'listitem' ? row.querySelector('button:enabled') : null;
+    const target = row?.children[cell] ?? button ?? row;
     if (target instanceof HTMLElement) target.focus({ preventScroll: true });
   }
 

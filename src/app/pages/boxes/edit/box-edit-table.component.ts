@@ -27,7 +27,7 @@ const withRoom = withRoomForField<BoxRow>({
   taxi_id: 90,
   box_number: 52,
   age: 66,
-  birth: 118,
+  birth: 126,
   number: 60,
   buckets: 60,
   curve: 60,

@@ -138,8 +138,9 @@ export class AnalysisComponent {
   protected readonly height = computed(() => {
     const { config } = this;
     const others = config.isMobileSize() ? 40 : 150;
+    const least = config.isOnSide() ? 180 : 300;
     const room = config.inner_height() - config.header_height() - config.footer_height() - others;
-    return Math.max(300, Math.min(600, room));
+    return Math.max(least, Math.min(600, room));
   });
 
   constructor() {

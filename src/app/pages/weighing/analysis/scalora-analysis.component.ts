@@ -31,51 +31,40 @@ import { AnalysisComponent } from './analysis.component';
       [filterButton]="isTable"
       [infoButton]="isTable"
     >
-      <div class="content" [class.fills]="isTable">
-        <div class="choices">
-          <app-machine-choice [of]="scale" />
-          @if (config.isMobileSize()) {
-            <app-ov-select-pp
-              headline="NAV_HELP_change_detail_view"
-              [obj_array]="tabs()"
-              [selected_object]="selected_tab()"
-              [full_width]="true"
-              (selected_item_output)="active_tab.set($event.key)"
-            />
-          } @else {
-            <div class="views" role="group">
-              @for (tab of tabs(); track tab.key) {
-                <app-tab-button
-                  [item_id]="tab.key"
-                  [selected_item]="active_tab()"
-                  [label]="tab.value"
-                  [icon]="tab.icon"
-                  [border_top]="true"
-                  [border_bottom]="true"
-                  (change_item)="active_tab.set(tab.key)"
-                />
-              }
-            </div>
-          }
-        </div>
-        @if (isTable) {
-          <app-analysis-table [scalora]="scalora()" />
+      <div class="choices" pageChoice>
+        <app-machine-choice [of]="scale" />
+        @if (config.isMobileSize()) {
+          <app-ov-select-pp
+            headline="NAV_HELP_change_detail_view"
+            [obj_array]="tabs()"
+            [selected_object]="selected_tab()"
+            [full_width]="true"
+            (selected_item_output)="active_tab.set($event.key)"
+          />
         } @else {
-          <app-analysis [scalora]="scalora()" />
+          <div class="views" role="group">
+            @for (tab of tabs(); track tab.key) {
+              <app-tab-button
+                [item_id]="tab.key"
+                [selected_item]="active_tab()"
+                [label]="tab.value"
+                [icon]="tab.icon"
+                [border_top]="true"
+                [border_bottom]="true"
+                (change_item)="active_tab.set(tab.key)"
+              />
+            }
+          </div>
         }
       </div>
+      @if (isTable) {
+        <app-analysis-table [scalora]="scalora()" />
+      } @else {
+        <app-analysis [scalora]="scalora()" />
+      }
     </app-page>
   `,
   styles: `
-    .content {
-      display: flex;
-      flex-direction: column;
-      gap: var(--space-8);
-    }
-    .content.fills {
-      flex: 1;
-      min-height: 0;
-    }
     .choices {
       display: flex;
       flex-wrap: wrap;
@@ -96,6 +85,19 @@ import { AnalysisComponent } from './analysis.component';
     }
     app-analysis-table {
       flex: 1;
+      min-height: 0;
+    }
+    @media (height < 480px) and (width >= 576px) {
+      .choices {
+        flex-wrap: nowrap;
+        width: 340px;
+      }
+      app-machine-choice {
+        flex: 1 1 0;
+      }
+      app-ov-select-pp {
+        width: 140px;
+      }
     }
   `,
 })

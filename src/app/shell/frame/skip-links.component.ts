@@ -1,0 +1,66 @@
+import { afterNextRender, Component, inject, Injector } from '@angular/core';
+import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
+import { LoginService } from '../../core/session/login-service';
+
+/**
+ * Stands behind the title, where the focus is when a page opens: the first press of Tab shows the way
+ * to the menu, and past the header.
+ */
+@Component({
+  selector: 'app-skip-links',
+  imports: [LabelPipe],
+  template: `
+    @if (login.getUserLoggedIn()) {
+      <button type="button" class="button" (click)="openMenu()">{{ 'to_menu' | label }}</button>
+    }
+    <button type="button" class="button" (click)="goToContent()">
+      {{ 'to_content' | label }}
+    </button>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      gap: var(--space-8);
+      position: absolute;
+      z-index: 3;
+      top: var(--space-8);
+      left: var(--space-8);
+      padding: var(--space-8);
+      border: 1px solid var(--line-strong);
+      border-radius: var(--radius);
+      background: var(--card);
+      color: var(--text);
+      box-shadow: var(--shadow-high);
+    }
+    :host(:not(:focus-within)) {
+      clip-path: inset(50%);
+      pointer-events: none;
+    }
+  `,
+})
+export class SkipLinksComponent {
+  private readonly config = inject(Config);
+  private readonly injector = inject(Injector);
+  protected readonly login = inject(LoginService);
+
+  /** To the row of this page, or else the first one. */
+  protected openMenu(): void {
+    this.config.setSideMenu('expanded');
+    const focus = () => {
+      const menu = document.querySelector('app-side-menu');
+      const row = menu?.querySelector('[aria-current]') ?? menu?.querySelector('button');
+      (row as HTMLElement | null | undefined)?.focus();
+    };
+    afterNextRender(focus, { injector: this.injector });
+  }
+
+  /** What comes next is the first thing in it. */
+  protected goToContent(): void {
+    const content = document.querySelector('main');
+    if (!content) return;
+    content.tabIndex = -1;
+    content.addEventListener('blur', () => content.removeAttribute('tabindex'), { once: true });
+    content.focus();
+  }
+}
