@@ -1,5 +1,6 @@
 /** Backups that a farm server keeps: of itself, and of its milk taxis. */
 import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
 import { intOf, isRecord, isSet, listOf, numberOf, recordOf, textOf } from '../../core/values';
 import type { ServerAddress } from './addressing';
 
@@ -49,6 +50,7 @@ export const getSystemBackups = ({ velmora }: ServerAddress): Command<SystemBack
 /** The server tells by itself how far it is. */
 export const createSystemBackup = ({ velmora }: ServerAddress): Command => ({
   message: { cmd: 'CREATE_SYSTEM_BACKUP', velmora },
+  isDone: saysNoError,
 });
 
 export const restoreSystemBackup = (
@@ -56,6 +58,7 @@ export const restoreSystemBackup = (
   { timestamp, file, size }: SystemBackup,
 ): Command => ({
   message: { cmd: 'SET_SYSTEM_BACKUP', data: { timestamp, file, size }, velmora },
+  isDone: saysNoError,
 });
 
 const isId = (value: unknown) => typeof value === 'string' || typeof value === 'number';

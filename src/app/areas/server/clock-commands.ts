@@ -1,5 +1,6 @@
 /** The clock of the farm server that the app speaks with. */
 import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
 import type { ServerAddress } from './addressing';
 import { isSet, listOf, recordOf, textOf, type UnknownRecord } from '../../core/values';
 
@@ -37,4 +38,5 @@ export const setClock = ({
   v_ntp,
 }: Pick<ClockSettings, 'datetime' | 'timezone' | 'v_ntp'>): Command => ({
   message: { cmd: 'SET_DATE_TIME_SETTINGS', data: { datetime, timezone, v_ntp } },
+  isDone: saysNoError,
 });

@@ -1,7 +1,8 @@
 /** What a farm server may do over the internet. */
 import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
 import type { ServerAddress } from './addressing';
-import { recordOf, type UnknownRecord } from '../../core/values';
+import { isSet, recordOf, type UnknownRecord } from '../../core/values';
 
 type Flag = 0 | 1 | '0' | '1';
 
@@ -25,9 +26,11 @@ export const readInternet = (data: unknown, { velmora }: ServerAddress): Interne
 /** Without a name it goes to the server that the app speaks with. */
 export const getInternet = ({ velmora }: ServerAddress = {}): Command<Internet> => ({
   message: { cmd: 'GET_INTERNET', velmora },
+  isDone: ({ data }) => isSet(data),
   read: readInternet,
 });
 
 export const setInternet = (data: InternetSettings): Command => ({
   message: { cmd: 'SET_INTERNET_SETTINGS', data },
+  isDone: saysNoError,
 });

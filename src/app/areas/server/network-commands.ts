@@ -1,6 +1,7 @@
 /** The network adapters of the farm server: what they are told to do, and what they report. */
 import type { Command } from '../../core/transport/ask';
-import { intOf, recordOf, type UnknownRecord } from '../../core/values';
+import { saysNoError } from '../../core/transport/protocol';
+import { intOf, isSet, recordOf, type UnknownRecord } from '../../core/values';
 import type { ServerAddress } from './addressing';
 
 /** Goes back whole, with fields that no page shows. */
@@ -20,11 +21,13 @@ export const readNetworkSettings = (data: unknown): NetworkSettings => recordOf(
 
 export const getNetworkSettings = ({ velmora }: ServerAddress): Command<NetworkSettings> => ({
   message: { cmd: 'GET_NETWORK_SETTINGS', velmora },
+  isDone: ({ data }) => isSet(data),
   read: readNetworkSettings,
 });
 
 export const getNetworkState = ({ velmora }: ServerAddress): Command<NetworkState> => ({
   message: { cmd: 'GET_NETWORK_STATE', velmora },
+  isDone: ({ data }) => isSet(data),
   read: recordOf,
 });
 
@@ -39,6 +42,7 @@ export const setNetworkSettings = (
     velmora,
     data: { ...settings, save_velmora_network_settings_mode: section },
   },
+  isDone: saysNoError,
 });
 
 /** The wired adapters that the server has. */

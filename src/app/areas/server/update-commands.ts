@@ -1,6 +1,6 @@
 /** The firmware of a farm server: what runs there, what is on offer, and how far an installation is. */
 import type { Command } from '../../core/transport/ask';
-import type { CommandMessage } from '../../core/transport/protocol';
+import { saysNoError, type CommandMessage } from '../../core/transport/protocol';
 import { intOf, isSet, listOf, recordOf, textOf } from '../../core/values';
 import type { ServerAddress } from './addressing';
 
@@ -66,4 +66,5 @@ export const installUpdate = (
 
 export const setUpdateStage = ({ velmora }: ServerAddress, v_update_stage: string): Command => ({
   message: { cmd: 'SET_UPDATE_STAGE', velmora, data: { v_update_stage } },
+  isDone: saysNoError,
 });

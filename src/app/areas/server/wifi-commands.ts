@@ -1,6 +1,6 @@
 /** The Wi-Fi networks around the farm server. */
 import type { Command } from '../../core/transport/ask';
-import type { CommandMessage } from '../../core/transport/protocol';
+import { saysNoError, type CommandMessage } from '../../core/transport/protocol';
 import { isRecord, isSet, listOf, numberOf, textOf } from '../../core/values';
 import type { ServerAddress } from './addressing';
 
@@ -39,4 +39,5 @@ export const scanNetworks = ({ velmora }: ServerAddress): CommandMessage => ({
 
 export const forgetNetwork = ({ velmora }: ServerAddress, ssid: string): Command => ({
   message: { cmd: 'DELETE_WLAN', data: ssid, velmora },
+  isDone: saysNoError,
 });
