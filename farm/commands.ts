@@ -17,6 +17,7 @@ import { feederArea } from './areas/feeders/feeders.ts';
 import { filterArea } from './areas/filters/filters.ts';
 import { healthArea } from './areas/health/scores.ts';
 import { historyArea } from './areas/calves/history.ts';
+import { instructionArea } from './areas/instructions/instructions.ts';
 import { internetArea } from './areas/server/internet.ts';
 import { linkArea } from './areas/links/links.ts';
 import { machineFileArea } from './areas/machine-files/machine-files.ts';
@@ -60,6 +61,7 @@ export const areas: Readonly<Record<string, Area>> = {
   filters: filterArea,
   health: healthArea,
   history: historyArea,
+  instructions: instructionArea,
   internet: internetArea,
   links: linkArea,
   'machine-files': machineFileArea,

@@ -3,6 +3,7 @@
  * the answers that this farm gives.
  */
 import { archiveOf, fileOf } from './areas/calves/archive.ts';
+import { manualsOf } from './areas/instructions/instructions.ts';
 import { machinesIn } from './areas/machines/devices.ts';
 import { boxesOf } from './areas/taxis/taxis.ts';
 import { Barn } from './barn.ts';
@@ -19,6 +20,7 @@ const times = [
   'CALF_last_visit_pj',
   'CALF_next_right',
   'birth',
+  'creation_date',
   'end',
   'end_timestamp',
   'added',
@@ -56,6 +58,7 @@ const farmCommands = [
   'GET_VELMORA_DESCRIPTION',
   'GET_calendar_devices',
   'GET_pvn4_boxes_without_remaining_amount',
+  'SOP_GET_OVERVIEW',
 ];
 const feederCommands = [
   'GET_ALL_CALVES',
@@ -204,6 +207,11 @@ function record(farm: Farm, version: number): Message {
         taxis.map(({ device_mac, velmora }) => ({ pvn4_taxi_id: device_mac, velmora })),
         // Times of the day, which are the same every day.
       ).map(([cmd, answers]) => [cmd, { ...answers, modify_timestamp_fields: {} }] as const),
+      ...chosen(
+        ['SOP_GET'],
+        ['id'],
+        Array.from(manualsOf(barn).keys(), (id) => ({ id })),
+      ),
       ...chosen(
         scaleCommands,
         ['pj'],

@@ -48,6 +48,7 @@ export const isAboutMachine = ({ cmd }: Message): boolean => cmd === 'REMOVE_DEV
 
 /** How the peer says no when a command has no word of its own for it. */
 export function refusalOf(command: Message): Message {
+  if (sentText(command['cmd']).startsWith('SOP_')) return { http_status_code: 403 };
   if (command['pj'] !== undefined) return { mqtt_return: 1 };
   const isForFeeder = command['api'] !== undefined || command['vorda_api'] !== undefined;
   if (!isForFeeder || isAboutMachine(command)) {
