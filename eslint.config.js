@@ -71,7 +71,7 @@ export default defineConfig(
       '@angular-eslint/component-selector': [
         'error',
         [
-          { type: 'element', prefix: ['app', 'life-id'], style: 'kebab-case' },
+          { type: 'element', prefix: ['app', 'life-id', 'sop'], style: 'kebab-case' },
           { type: 'attribute', prefix: ['app', 'life-id'], style: 'camelCase' },
         ],
       ],
