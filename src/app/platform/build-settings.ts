@@ -53,6 +53,8 @@ export interface BuildSettings {
   manual_host: string;
   /** Host name of the server that describes the link for other programs; empty where there is none. */
   link_manual_host: string;
+  /** On this farm everybody sees what developers see of work instructions; 0: on none. */
+  developer_farm_id: number;
   /** Https address of the service that draws QR codes; empty where there is none. */
   qr_code_url: string;
   /** Whether pages that nobody has opened yet are fetched for the time without a connection. */
@@ -92,6 +94,7 @@ const defaults: BuildSettings = {
   hosting_terms_url: '',
   manual_host: '',
   link_manual_host: '',
+  developer_farm_id: 0,
   qr_code_url: '',
   fetch_ahead: true,
   store_url: '',

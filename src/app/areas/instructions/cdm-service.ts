@@ -1,11 +1,15 @@
 /** The server that keeps the pictures of work instructions. The farm server names it. */
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { filter, firstValueFrom, timeout } from 'rxjs';
 import { Config } from '../../core/app/config';
 import { OnlineStatus, type OnlineStatusEntry } from '../../core/app/online-status';
 import { LoginService } from '../../core/session/login-service';
 import type { SopMedia } from './sop-records';
 
 const patience = 30_000;
+/** Whoever follows a QR code wants pictures before the farm server has named their place. */
+const untilNamed = 10_000;
 
 /** Its name there: a picture that lacks one is not there. */
 export function getRemoteFilename({ remote_filename, mime_type }: SopMedia): string | undefined {
@@ -24,6 +28,10 @@ export class CdmService {
   private readonly config = inject(Config);
   private readonly login = inject(LoginService);
   private readonly host = signal<string | undefined>(undefined);
+  private readonly named = toObservable(this.host).pipe(
+    filter((host) => host !== undefined),
+    timeout({ first: untilNamed }),
+  );
   private isTesting = false;
 
   /** Whether the last request to it, and the last answer about instructions, were good. */
@@ -65,23 +73,25 @@ export class CdmService {
     };
   }
 
-  setAddress(cdm_url = ''): void {
-    this.host.set(hostOf(cdm_url));
+  setAddress(cdm_url: string | undefined): void {
+    this.host.set(cdm_url && hostOf(cdm_url));
   }
 
   /** The picture as a data URL; nothing when it cannot be had. */
   async download(name: string): Promise<string | undefined> {
+    await firstValueFrom(this.named).catch(() => undefined);
     const answer = await this.fetch(`/sops/${encodeURIComponent(name)}`);
     if (answer?.status !== 200) return undefined;
     return dataUrlOf(await answer.blob());
   }
 
-  async upload(picture: SopMedia): Promise<boolean> {
+  /** The status of the answer, as on the web; nothing when there was none. 200: it has the picture. */
+  async upload(picture: SopMedia): Promise<number | undefined> {
     const name = getRemoteFilename(picture);
     const host = this.host();
     const farm_id = this.login.getFarmId();
     const session = await this.login.getSessionTokenAsync(patience).catch(() => undefined);
-    if (!name || !host || !farm_id || !session || !picture.data) return false;
+    if (!name || !host || !farm_id || !session || !picture.data) return undefined;
     const body = new FormData();
     body.append(name, await (await fetch(picture.data)).blob(), name);
     const headers = {
@@ -95,7 +105,7 @@ export class CdmService {
       () => undefined,
     );
     this.http.set(answer?.ok === true);
-    return answer?.status === 200;
+    return answer?.status;
   }
 
   /** Whether it can be reached; one test at a time. */

@@ -122,6 +122,8 @@ export function copySop(sop: Sop, author: SopAuthor): Sop {
   const last_word = copyStep(sop.last_word, owner, ids) as SopPlainStep;
   const copy = Object.assign(
     { id, initial, groups: groups.map((group) => redirected(group, ids)), last_word },
+    // Nobody else sees it yet.
+    { state: 'edit' as const },
     { creation_date: now(), orvane_original: false },
     author,
   );

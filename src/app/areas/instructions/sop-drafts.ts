@@ -2,7 +2,7 @@
  * What somebody writes and has not released. It lies on his device for him on this farm, also through a
  * restart and a logout, until he releases it or gives it up.
  */
-import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, effect, inject, Injectable, linkedSignal, untracked } from '@angular/core';
 import { LoginService } from '../../core/session/login-service';
 import { injectKept } from '../../core/storage/kept-for-user';
 import { numberOf, recordOf } from '../../core/values';
@@ -24,28 +24,31 @@ export class SopDrafts {
   private readonly owner = computed(() =>
     this.login.getUserLoggedIn() ? `${this.login.getFarmId()} ${this.login.getUserName()}` : '',
   );
-  private readonly drafts = signal<ReadonlyMap<string, SopDraft>>(new Map());
+  private readonly drafts = linkedSignal<string, ReadonlyMap<string, SopDraft>>({
+    source: this.owner,
+    computation: () => new Map(),
+  });
   readonly all = this.drafts.asReadonly();
-  private reading = Promise.resolve();
+  /** Settles when all that its author has stored is there. */
+  private readonly reading = computed(() => {
+    const owner = this.owner();
+    return untracked(() => this.read(owner));
+  });
 
   constructor() {
-    effect(() => {
-      const owner = this.owner();
-      untracked(() => {
-        this.drafts.set(new Map());
-        if (owner) this.reading = this.read(owner);
-      });
-    });
+    effect(() => void this.reading());
   }
 
   async get(id: string): Promise<SopDraft | undefined> {
-    await this.reading;
+    await this.reading();
     return this.drafts().get(id);
   }
 
   /** False when the device has no room for it, and it goes with this window. */
-  keep(draft: SopDraft): Promise<boolean> {
-    const { id } = draft.sop;
+  keep({ sop, base }: SopDraft): Promise<boolean> {
+    const { id } = sop;
+    // Whatever it was before: nobody else sees it so.
+    const draft = { sop: Object.assign({}, sop, { state: 'edit' as const }), base };
     this.drafts.update((drafts) => new Map(drafts).set(id, draft));
     return this.kept.keep(kind, id, draft);
   }
@@ -56,6 +59,7 @@ export class SopDrafts {
   }
 
   private async read(owner: string): Promise<void> {
+    if (!owner) return;
     const stored = [...(await this.kept.read(kind))].flatMap(([id, value]) => {
       const record = recordOf(value);
       const sop = readSop(record['sop']);

@@ -11,32 +11,30 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
-import type { LabelKey } from '../../core/format/label-keys';
 import { LoginService } from '../../core/session/login-service';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk, type Answer } from '../../core/transport/ask';
-import { injectAsked, type Question } from '../../core/transport/asked';
+import { demoPatience, injectAsked, type Question } from '../../core/transport/asked';
+import { missingServers } from '../../core/transport/missing-server';
+import { WsHandler } from '../../core/transport/ws-handler';
 import { intOf, isSet } from '../../core/values';
 import { CdmService } from './cdm-service';
 import { copySop, newSop } from './sop-births';
 import { getSop, getSopOverview, saveSop, type SopAnswer, type SopOverview } from './sop-commands';
-import { SopDrafts } from './sop-drafts';
+import { SopDrafts, type SopDraft } from './sop-drafts';
 import { SopPictures } from './sop-pictures';
-import type { Sop, SopPreview, SopTextValue } from './sop-records';
+import type { Sop, SopFailure, SopPreview, SopTextValue } from './sop-records';
 import { SopService } from './sop-service';
 import { SopStorage } from './sop-storage';
 import { readable } from './sop-texts';
-import { changedParts, isSop, previewOf, sliceInToParts, toSop } from './sop-tree';
+import { changedParts, firstOfEach, isSop, sopToSendPacket, previewOf, toSop } from './sop-tree';
 
-/** Why one of them cannot be had. */
-export interface SopFailure {
-  readonly text: LabelKey;
-  /** As of web pages; none when nobody answered. */
-  readonly code?: number;
-}
+/** Milliseconds after which somebody who has an older copy gets it in place of the newest. */
+const copyPatience = 5000;
 
 type Known = ReadonlyMap<string, SopPreview>;
 
@@ -53,6 +51,7 @@ export class SopLibrary {
   private readonly pictures = inject(SopPictures);
   private readonly service = inject(SopService);
   private readonly storage = inject(SopStorage);
+  private readonly wsHandler = inject(WsHandler);
 
   /** What the page must tell, until somebody has closed it. */
   readonly error_in_view = signal<SopFailure | undefined>(undefined);
@@ -76,14 +75,14 @@ export class SopLibrary {
 
   /** Drafts stand in the place of what they are to replace; without a list there is what was read here. */
   readonly sops = computed((): Known => {
-    const told = this.told().size > 0 ? this.told() : this.storage.sops();
+    const told = this.overview.hasData() ? this.told() : this.storage.sops();
     return new Map([...told, ...[...this.drafts.all()].map(([id, { sop }]) => [id, sop] as const)]);
   });
 
   /** Of each text once. */
   readonly tags = computed((): readonly SopTextValue[] => {
     const tags = [...this.sops().values()].flatMap((sop) => sop.tags ?? []);
-    return [...new Map(tags.toReversed().map((tag) => [this.textOf(tag), tag])).values()].reverse();
+    return firstOfEach(tags, (tag) => this.textOf(tag));
   });
 
   /** Where its steps are known here, the search looks into them too. */
@@ -96,10 +95,17 @@ export class SopLibrary {
       const overview = this.overview.data();
       const failure = this.overview.failure();
       untracked(() => {
-        if (overview) this.cdm.setAddress(overview.cdm_url);
+        this.cdm.setAddress(overview?.cdm_url);
         this.cdm.ws.set(overview !== undefined && !failure);
       });
     });
+    // The server behind the farm server may be there again.
+    this.dataHandler
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        if (state === 'CDM_SERVER_STATES' && this.overview.failure()) this.overview.again();
+      });
   }
 
   textOf(text: SopTextValue | undefined): string {
@@ -114,13 +120,21 @@ export class SopLibrary {
    */
   async get(id: string): Promise<Sop | SopFailure> {
     const copy = await this.storage.get(id);
-    const told = this.told().get(id)?.creation_date;
-    const isNewest = told === undefined || told === copy?.creation_date;
+    // Whoever comes by an address is here before the list.
+    const told = this.told().get(id);
+    const isNewest = told !== undefined && told.creation_date === copy?.creation_date;
     const isOnline = this.login.getOnlineState() === 'LOGGED_IN_ONLINE';
     if (copy && (isNewest || !isOnline)) return this.use(copy);
-    const answer = await this.ask(getSop(id), { tellSilence: false });
+    const isDemo = isSet(this.config.is_demo_version());
+    const timeout = isDemo ? demoPatience : copy && copyPatience;
+    const question = Object.assign(getSop(id), timeout && { timeout });
+    // Who wants it waits on a page of its own, and can leave that.
+    const answer = await this.ask(question, { loading: '' });
     const sop = this.take(answer);
-    return isSop(sop) ? this.use(sop) : copy ? this.use(copy) : sop;
+    if (isSop(sop)) return this.use(sop);
+    if (answer.state !== 'done' && copy) return this.use(copy);
+    if (copy) this.storage.remove(id);
+    return sop;
   }
 
   private use(sop: Sop): Sop {
@@ -131,7 +145,7 @@ export class SopLibrary {
 
   private take(answer: Answer<SopAnswer>): Sop | SopFailure {
     this.cdm.ws.set(answer.state === 'done');
-    if (answer.state !== 'done') return failureOf(answer);
+    if (answer.state !== 'done') return this.failureOf(answer);
     const { sop_preview, parts } = answer.data;
     const sop = sop_preview && toSop(parts, sop_preview);
     if (!sop || parts.length === 0) return { text: 'cannot_get_sop', code: 404 };
@@ -140,8 +154,19 @@ export class SopLibrary {
 
   /** Somebody who is no developer learns no more than that something went wrong. */
   errorInView({ text, code }: SopFailure): void {
-    const isKnown = code || this.permissions.isDeveloper();
+    const isKnown = code || this.permissions.isSopDeveloper();
     this.error_in_view.set({ text: isKnown ? text : 'unexpected_error', code });
+  }
+
+  /** In the words for the classes of web errors, or who does not answer. */
+  private failureOf(answer: Answer): SopFailure {
+    const status = answer.state === 'refused' ? intOf(answer.reply.http_status_code) : undefined;
+    const silent = this.wsHandler.getSilentServer();
+    if (!status && silent) return { text: missingServers[silent].what, code: 504 };
+    if (!status || status < 300) return { text: 'unexpected_error' };
+    const text =
+      status < 400 ? '3xx_http_error' : status < 500 ? '4xx_http_error' : '5xx_http_error';
+    return { text, code: status };
   }
 
   // --- Writing ---------------------------------------------------------------------------------
@@ -151,9 +176,28 @@ export class SopLibrary {
     creator_farm_id: this.login.getFarmId(),
   });
 
-  /** An empty one, or the farm's own copy of another. It becomes a draft with the first change. */
-  createSOP(sop?: Sop): Sop {
-    return sop ? copySop(sop, this.author()) : newSop(this.author());
+  /** Nobody has changed it yet: it goes with this window. */
+  private begun?: SopDraft;
+
+  /**
+   * Opens the editor with an empty one, or with the farm's own copy of another. It becomes a draft with
+   * the first change.
+   */
+  createSOP(source?: Sop): SopDraft {
+    const sop = source ? copySop(source, this.author()) : newSop(this.author());
+    this.begun = { sop };
+    this.service.edit(sop.id);
+    return this.begun;
+  }
+
+  /** With what the editor begins: the draft, else the newest version, or a copy of what is not the farm's. */
+  async draftOf(id: string): Promise<SopDraft | SopFailure> {
+    const draft = await this.drafts.get(id);
+    if (draft) return draft;
+    if (this.begun?.sop.id === id) return this.begun;
+    const sop = await this.get(id);
+    if (!isSop(sop)) return sop;
+    return this.isOwn(sop) ? { sop, base: sop.creation_date } : this.createSOP(sop);
   }
 
   /** A document of the maker or of another farm is never changed. */
@@ -166,32 +210,38 @@ export class SopLibrary {
    * draft was begun: `mayOverwrite` asks.
    */
   async save(
-    { sop, base }: { sop: Sop; base?: number },
+    { sop, base }: SopDraft,
     mayOverwrite: () => Promise<boolean>,
   ): Promise<'saved' | 'kept' | SopFailure> {
+    if (isSet(this.config.is_demo_version())) {
+      this.config.openModal({ type: 'info_dialog', content: 'demo_saves_nothing' });
+      return 'kept';
+    }
     const before = await this.ask(getSop(sop.id), { tellSilence: false });
     if (before.state !== 'done') return this.refusal(before);
     const { sop_preview, parts } = before.data;
-    const isOutdated = sop_preview !== undefined && sop_preview.creation_date !== base;
+    const known = [base, this.sent.get(sop.id)];
+    const isOutdated = sop_preview !== undefined && !known.includes(sop_preview.creation_date);
     if (isOutdated && !(await mayOverwrite())) return 'kept';
-    // The demo has no server that could take it.
-    if (isSet(this.config.is_demo_version())) return 'kept';
 
-    const released = Object.assign({}, sop, { creation_date: Math.round(Date.now() / 1000) });
-    const packet = {
-      sop_preview: previewOf(released),
-      parts: changedParts(sliceInToParts(released), parts),
-    };
-    const answer = await this.ask(saveSop(packet), { tellSilence: false });
+    const creation_date = Math.round(Date.now() / 1000);
+    const released = Object.assign({}, sop, { creation_date });
+    const packet = sopToSendPacket(released);
+    const changes = Object.assign(packet, { parts: changedParts(packet.parts, parts) });
+    this.sent.set(sop.id, creation_date);
+    const answer = await this.ask(saveSop(changes), { tellSilence: false });
     if (answer.state !== 'done') return this.refusal(answer);
     this.release(Object.assign(released, { state: 'released' as const }));
     return 'saved';
   }
 
+  /** Versions of this window: a save without an answer may have arrived all the same. */
+  private readonly sent = new Map<string, number>();
+
   private refusal(answer: Answer): SopFailure | 'kept' {
     if (answer.state === 'aborted') return 'kept';
     this.cdm.ws.set(false);
-    return failureOf(answer);
+    return this.failureOf(answer);
   }
 
   private release(sop: Sop): void {
@@ -213,13 +263,4 @@ function withNews(known: Known, overview?: SopOverview): Known {
     overview?.isList || known.get(id)?.creation_date !== creation_date;
   const news = overview?.sops.filter(isNews) ?? [];
   return new Map([...known, ...news.map((sop) => [sop.id, sop] as const)]);
-}
-
-/** In the words for the classes of web errors. */
-function failureOf(answer: Answer): SopFailure {
-  const status = answer.state === 'refused' ? intOf(answer.reply.http_status_code) : undefined;
-  if (!status || status < 300) return { text: 'unexpected_error' };
-  const text =
-    status < 400 ? '3xx_http_error' : status < 500 ? '4xx_http_error' : 'sop_server_missing';
-  return { text, code: status };
 }

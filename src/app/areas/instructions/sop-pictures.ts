@@ -7,11 +7,13 @@ import { Config } from '../../core/app/config';
 import { StorageService } from '../../core/storage/storage-service';
 import { numberOf, recordOf, textOf } from '../../core/values';
 import { CdmService, getRemoteFilename } from './cdm-service';
-import type { Sop, SopComponent, SopMedia } from './sop-records';
+import type { Sop, SopComponent, SopFailure, SopMedia } from './sop-records';
 import { componentsOf, stepsOf } from './sop-tree';
 import { SopPartType } from './sop-words';
 
 const lifetime = 7 * 3_600_000;
+/** Whoever looks at a picture later than this after it was stored has it for seven more hours. */
+const untilRenewed = 3_600_000;
 const inMemory = 60_000;
 const place = (name: string) => `SOP_IMAGE:${name}`;
 
@@ -35,12 +37,13 @@ export class SopPictures {
     return found;
   }
 
-  /** Somebody has just chosen it. It is there once the server has it. */
-  async upload(picture: SopMedia): Promise<boolean> {
-    if (!(await this.server.upload(picture))) return false;
+  /** Somebody has just chosen it. Gives why the server has not got it. */
+  async upload(picture: SopMedia): Promise<SopFailure | undefined> {
+    const status = await this.server.upload(picture);
+    if (status !== 200) return { text: 'no_connection', code: status ?? 500 };
     const name = getRemoteFilename(picture);
     if (name && picture.data) this.take(name, picture.data);
-    return true;
+    return undefined;
   }
 
   /** Whoever takes the phone into the barn has all pictures with him. */
@@ -59,8 +62,13 @@ export class SopPictures {
 
   private async read(name: string): Promise<string | undefined> {
     const record = recordOf(await this.storage.getStorage(place(name), undefined));
-    if ((numberOf(record['delete_at']) ?? 0) > Date.now()) return textOf(record['data']);
-    if (record['data']) this.storage.removeStorage(place(name), undefined);
+    const data = textOf(record['data']);
+    const left = (numberOf(record['delete_at']) ?? 0) - Date.now();
+    if (data && left > 0) {
+      if (left < lifetime - untilRenewed) this.take(name, data);
+      return data;
+    }
+    if (data) this.storage.removeStorage(place(name), undefined);
     return undefined;
   }
 

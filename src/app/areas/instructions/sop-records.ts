@@ -2,6 +2,7 @@
  * One work instruction as all its screens have it: a document of groups, steps and what a step shows.
  * Documents are never changed in place; whoever edits one makes the next.
  */
+import type { LabelKey } from '../../core/format/label-keys';
 import type { SopImportance, SopPartType, SopSpecial } from './sop-words';
 
 /** What the author wrote, or a label that everybody reads in his own language. */
@@ -144,6 +145,13 @@ export interface Sop extends SopPreview {
   readonly groups: readonly SopGroup[];
   /** The closing step. */
   readonly last_word: SopPlainStep;
+}
+
+/** Why something of them cannot be had or kept. */
+export interface SopFailure {
+  readonly text: LabelKey;
+  /** As of web pages. */
+  readonly code?: number;
 }
 
 /** A document as it travels. */

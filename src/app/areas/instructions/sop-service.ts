@@ -1,11 +1,17 @@
-import { Injectable, signal } from '@angular/core';
+import { inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { LoginService } from '../../core/session/login-service';
 
 export type SopMode = 'overview' | 'view' | 'edit';
 
 /** The work instructions: what their page shows. What is in them knows `SopLibrary`. */
 @Injectable({ providedIn: 'root' })
 export class SopService {
-  private readonly shown = signal<{ mode: SopMode; id?: string }>({ mode: 'overview' });
+  private readonly login = inject(LoginService);
+  /** What somebody else has opened, or on another farm, is closed. */
+  private readonly shown = linkedSignal<string, { mode: SopMode; id?: string }>({
+    source: () => `${this.login.getFarmId()} ${this.login.getUserName()}`,
+    computation: () => ({ mode: 'overview' }),
+  });
   /** "view" while somebody follows one of them. */
   readonly current = (): SopMode => this.shown().mode;
   readonly current_id = (): string | undefined => this.shown().id;

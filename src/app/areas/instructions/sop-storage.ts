@@ -2,7 +2,7 @@
  * Work instructions that were read on this device. They stay for seven hours after their last use, so
  * that a worker in a barn without a connection can go on.
  */
-import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, effect, inject, Injectable, linkedSignal, untracked } from '@angular/core';
 import { LoginService } from '../../core/session/login-service';
 import { StorageService } from '../../core/storage/storage-service';
 import { numberOf, recordOf } from '../../core/values';
@@ -21,19 +21,19 @@ export class SopStorage {
   private readonly farm = computed(() =>
     this.login.getUserLoggedIn() ? String(this.login.getFarmId()) : '',
   );
-  private readonly copies = signal<ReadonlyMap<string, Sop>>(new Map());
+  private readonly copies = linkedSignal<string, ReadonlyMap<string, Sop>>({
+    source: this.farm,
+    computation: () => new Map(),
+  });
   private purge?: ReturnType<typeof setTimeout>;
-  /** Settles when all that was stored is there. */
-  private reading = Promise.resolve();
+  /** Settles when all that was stored for the farm is there. */
+  private readonly reading = computed(() => {
+    const farm = this.farm();
+    return untracked(() => this.read(farm));
+  });
 
   constructor() {
-    effect(() => {
-      const farm = this.farm();
-      untracked(() => {
-        this.copies.set(new Map());
-        if (farm) this.reading = this.read(farm);
-      });
-    });
+    effect(() => void this.reading());
   }
 
   readonly sops = this.copies.asReadonly();
@@ -43,7 +43,7 @@ export class SopStorage {
   }
 
   async get(id: string): Promise<Sop | undefined> {
-    await this.reading;
+    await this.reading();
     return this.copies().get(id);
   }
 
@@ -62,6 +62,7 @@ export class SopStorage {
   }
 
   private async read(farm: string): Promise<void> {
+    if (!farm) return;
     const known = Object.entries(recordOf(await this.storage.getStorage(ends, {})));
     const stored = await Promise.all(
       known.map(async ([id, end]) => {

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { copySop, newGroup, newQuestion, newSop, newStep } from './sop-births';
-import type { Sop, SopPart, SopStep, SopWarning } from './sop-records';
+import { SopColors } from './sop-icons';
+import type { Sop, SopColor, SopPart, SopStep, SopWarning } from './sop-records';
 import {
   changedParts,
   componentsOf,
   isSop,
+  openingSteps,
   previewOf,
   sliceInToParts,
   sopToSendPacket,
@@ -78,6 +80,40 @@ test('a save sends what has another value, also when only digits changed places'
   const shorter = parts.filter(({ id }) => id !== 'hot');
   expect(changedParts(shorter, server).map(({ state }) => state)).toEqual(['DELETED']);
   expect(changedParts(parts, server.slice(1))).toMatchObject([{ state: 'NEW' }]);
+});
+
+test('pictures stay on their own server, and what the farm server notes for itself with it', () => {
+  const picture = { type: 'MEDIA' as const, remote_filename: 'calf', mime_type: 'image/png' };
+  const data = 'data:image/png;base64,AAAA';
+  const sop = Object.assign(manual(), { media: Object.assign({ _id: 'x', data }, picture) });
+  const { sop_preview, parts } = sopToSendPacket(sop);
+  expect(sop_preview.media).toEqual(picture);
+  const stored = parts.map((part) => Object.assign({ _id: 'x' }, part));
+  expect(changedParts([], stored)).toEqual(
+    parts.map((part) => Object.assign({}, part, { state: 'DELETED' })),
+  );
+});
+
+test('the beginning tells each important warning once, in the order of the steps', () => {
+  const warning = (text: string, color: SopColor = SopColors.Red): SopWarning => ({
+    type: 'WARNING',
+    text,
+    media: { type: 'ICON', icon: 'heat', color },
+  });
+  const components = [
+    warning('Hot'),
+    warning('Wet', SopColors.Normal),
+    warning('Sharp', SopColors.Yellow),
+    warning('Hot'),
+  ];
+  const group = newGroup('sop');
+  const steps = [Object.assign(newStep(group), { components })];
+  const sop = Object.assign(manual(), { groups: [Object.assign(group, { steps })] });
+  const [, told] = openingSteps(sop, (text) => (typeof text === 'string' ? text : ''));
+  expect(componentsOf(told as SopStep).map((part) => 'text' in part && part.text)).toEqual([
+    'Hot',
+    'Sharp',
+  ]);
 });
 
 test('a copy shares no id with its source, and its buttons lead into it', () => {

@@ -41,11 +41,15 @@ export const componentsOf = (step: SopStep): readonly SopComponent[] =>
  */
 export function openingSteps(sop: Sop, textOf: (text?: SopTextValue) => string): SopStep[] {
   const warnings = sop.groups.flatMap(stepsOf).flatMap(componentsOf).filter(isImportant);
-  const components = [...new Map(warnings.toReversed().map((part) => [textOf(part.text), part]))]
-    .reverse()
-    .map(([, warning]) => warning);
+  const components = firstOfEach(warnings, ({ text }) => textOf(text));
   const warning: SopStep = { type: SopPartType.Step, title: { label: 'warning' }, components };
   return components.length > 0 ? [...sop.initial, warning] : [...sop.initial];
+}
+
+/** Of those with the same name only the first. */
+export function firstOfEach<T>(items: readonly T[], nameOf: (item: T) => string): T[] {
+  const names = items.map(nameOf);
+  return items.filter((_, at) => names.indexOf(names[at] ?? '') === at);
 }
 
 const isImportant = (part: SopComponent): part is SopWarning =>
@@ -81,10 +85,21 @@ export function sliceInToParts(sop: Sop): SopPart[] {
 export const previewOf = (sop: Sop): SopPreview =>
   without(sop, 'initial', 'groups', 'last_word') as unknown as SopPreview;
 
-export const sopToSendPacket = (sop: Sop): SopPacket => ({
-  sop_preview: previewOf(sop),
-  parts: sliceInToParts(sop),
-});
+/** Pictures, whose own server has them, and what a server has written down for itself. */
+const unsent: readonly string[] = ['_id', 'data'];
+const embedded = /data:[^;"]*;base64,[^"]*/gi;
+
+/** What the farm server gets: nothing but words. */
+export const asSent = <T>(value: T): T =>
+  JSON.parse(
+    JSON.stringify(value, (name, field: unknown) => {
+      if (unsent.includes(name)) return undefined;
+      return typeof field === 'string' ? field.replace(embedded, '') : field;
+    }),
+  ) as T;
+
+export const sopToSendPacket = (sop: Sop): SopPacket =>
+  asSent({ sop_preview: previewOf(sop), parts: sliceInToParts(sop) });
 
 /**
  * Parts whose owner is missing, or can own nothing, are left out. Older versions sent important
@@ -94,11 +109,12 @@ export function toSop(parts: readonly SopPart[], preview: SopPreview): SopPrevie
   const sorted = parts.toSorted((one, other) => (one.index ?? 0) - (other.index ?? 0));
   const byId = new Map(sorted.map((part) => [part.id, part]));
   const last = sorted.filter((part) => byId.get(part.id) === part);
-  const children = Map.groupBy(last, ({ owner_id }) => owner_id);
-  const of = (part: { id?: string }) => children.get(part.id) ?? [];
+  const of = ({ id }: { id?: string }) => last.filter(({ owner_id }) => owner_id === id);
 
   const withComponents = (step: SopStep): SopStep =>
-    step.type === SopPartType.Step ? Object.assign({}, step, { components: of(step) }) : step;
+    step.type === SopPartType.Step
+      ? Object.assign({}, step, { components: of(step).filter(isComponent) })
+      : step;
   const withSteps = (group: SopGroup): SopGroup =>
     Object.assign({}, group, { steps: of(group).filter(isStep).map(withComponents) });
 
@@ -117,6 +133,14 @@ const isGroup = (part: SopPart): part is SopGroup => part.type === SopPartType.G
 export const isStep = (part: SopPart): part is SopStep =>
   part.type === SopPartType.Step || part.type === SopPartType.UserInteraction;
 
+const shown: readonly string[] = [
+  SopPartType.Text,
+  SopPartType.Media,
+  SopPartType.Warning,
+  SopPartType.Icon,
+];
+const isComponent = (part: SopPart): part is SopComponent => shown.includes(part.type);
+
 const specialOf = (step: SopStep) => (step as SopPlainStep).special;
 
 /**
@@ -124,20 +148,15 @@ const specialOf = (step: SopStep) => (step as SopPlainStep).special;
  * Its own fields are no change, and neither is the order of fields.
  */
 export function changedParts(own: readonly SopPart[], servers: readonly SopPart[]): SopPart[] {
-  const known = new Map(servers.map((part) => [part.id, part]));
-  const kept = new Set(own.map(({ id }) => id));
-  const changed = own.flatMap((part): SopPart[] => {
+  const known = new Map(asSent(servers).map((part) => [part.id, part]));
+  const changed = asSent(own).flatMap((part): SopPart[] => {
     const before = known.get(part.id);
-    if (before && sameJson(contentOf(part), contentOf(before))) return [];
+    known.delete(part.id);
+    if (before && sameJson(without(part, 'state'), without(before, 'state'))) return [];
     return [Object.assign({}, part, { state: before ? 'EDITED' : 'NEW' } as const)];
   });
-  const gone = servers.filter(({ id }) => !kept.has(id));
   return [
     ...changed,
-    ...gone.map((part) => Object.assign({}, part, { state: 'DELETED' } as const)),
+    ...[...known.values()].map((part) => Object.assign({}, part, { state: 'DELETED' } as const)),
   ];
 }
-
-/** As it travels: without fields that have no value. The server marks its parts for itself. */
-const contentOf = (part: SopPart): unknown =>
-  JSON.parse(JSON.stringify(without(part, '_id', 'state')));

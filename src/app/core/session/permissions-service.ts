@@ -70,6 +70,12 @@ export class PermissionsService {
     return isSet(this.services?.dataHandler.getSettings().is_developer);
   }
 
+  /** Of the work instructions, who are also all those on one farm. */
+  isSopDeveloper(): boolean {
+    const farm = intOf(this.services?.login.getFarmId());
+    return this.isDeveloper() || (isSet(farm) && farm === this.settings.developer_farm_id);
+  }
+
   isAdmin(): boolean {
     return isSet(this.services?.dataHandler.getSettings().is_admin);
   }

@@ -69,7 +69,7 @@ export interface ServerMessage extends FeederAddress {
 }
 
 /** It changes nothing, and can be sent as often as one likes. */
-export const isQuestion = ({ cmd }: CommandMessage): boolean => cmd.startsWith('GET_');
+export const isQuestion = ({ cmd }: CommandMessage): boolean => /^(GET_|SOP_GET)/.test(cmd);
 
 /** The result words with which most commands say that they did what was asked. */
 export function saysDone({ message, answer }: ServerMessage): boolean {

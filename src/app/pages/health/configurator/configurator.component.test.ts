@@ -76,7 +76,7 @@ test('whoever cannot tell the rules is named, and asked again on request', async
   farm.disturbance.mishaps = [{ cmd: 'GET_LIFE_ID_OVERVIEW', refuse: { ...refuse } }];
   const screen = await openScreen(HealthscorerConfiguratorComponent, {}, { user: 'farmer', farm });
   await screen.settle(() => screen.text().includes('Farm server has refused'));
-  expect(screen.text()).toContain('The server that keeps the ear tags is not available');
+  expect(screen.text()).toContain('The server that keeps this is not available');
   farm.disturbance.mishaps = [];
   await screen.tap('Try again');
   await screen.settle(() => screen.text().includes(vet));
