@@ -58,7 +58,7 @@ test('each server has its own backups, and the oldest is chosen anew', async () 
   await settle(() => rows() === 5);
   const chosen = () => element.querySelector('li:has(input:checked)')?.textContent;
   expect(chosen()).toContain('212 MB');
-  expect(element.querySelectorAll('app-taxi-backups li')).toHaveLength(0);
+  expect(text()).toContain('This farm server has no backups of milk taxis.');
 
   element.querySelectorAll<HTMLElement>('app-system-backups li > label')[1]?.click();
   await tap('Import backup');

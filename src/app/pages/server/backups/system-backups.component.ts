@@ -12,6 +12,7 @@ import {
   type SystemBackups,
 } from '../../../areas/server/backup-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
+import { EmptyComponent } from '../../../controls/state/empty.component';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
@@ -43,7 +44,7 @@ function kindOf({ file }: SystemBackup): Kind {
 /** The backups of a farm server of itself. It does one thing at a time, and says what. */
 @Component({
   selector: 'app-system-backups',
-  imports: [IconComponent, LabelPipe, WaitButtonComponent],
+  imports: [EmptyComponent, IconComponent, LabelPipe, WaitButtonComponent],
   templateUrl: './system-backups.component.html',
   styleUrls: ['../../../controls/toggle/toggle.css', './backups.css'],
   host: { class: 'card' },

@@ -11,6 +11,7 @@ import { restoreTaxiBackup, type TaxiBackup } from '../../../areas/server/backup
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
+import { EmptyComponent } from '../../../controls/state/empty.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
@@ -38,17 +39,21 @@ const notices: Readonly<Record<string, Notice>> = {
 /** The backups of milk taxis on a farm server. Each can be put onto any taxi of the farm. */
 @Component({
   selector: 'app-taxi-backups',
-  imports: [IconComponent, LabelPipe, OvSelectPpComponent],
+  imports: [EmptyComponent, IconComponent, LabelPipe, OvSelectPpComponent],
   template: `
     <h2>{{ 'backup_from_taxi' | label }}:</h2>
-    <app-ov-select-pp
-      headline="select_taxi"
-      [obj_array]="taxis()"
-      [selected_object]="taxi()"
-      [full_width]="true"
-      [allow_one_value]="true"
-      (selected_item_output)="choose($event)"
-    />
+    @if (taxis().length > 0) {
+      <app-ov-select-pp
+        headline="select_taxi"
+        [obj_array]="taxis()"
+        [selected_object]="taxi()"
+        [full_width]="true"
+        [allow_one_value]="true"
+        (selected_item_output)="choose($event)"
+      />
+    } @else {
+      <app-empty icon="archive" missing="no_backups" why="no_taxi_backups_why" />
+    }
     @if (target(); as target) {
       <p class="note" role="status">
         <span class="ring"></span>{{ 'taxi_backup_runs' | label: target }}

@@ -84,7 +84,7 @@ export class DataPrivacyComponent {
   );
 
   protected readonly fields = [
-    this.choice('v_internet_access', '_VL'),
+    this.choice('v_internet_access', 'v_internet_access'),
     this.choice('v_internet_cloud', 'v_internet_cloud'),
     this.choice('v_internet_remote', 'remote_control'),
   ];
