@@ -29,6 +29,8 @@ export default defineConfig({
       executablePath: findChromium(),
       args: [`--disable-features=${unseen.join()}`],
     },
+    // The farm has made the certificate of its data server itself.
+    ignoreHTTPSErrors: true,
     screenshot: 'only-on-failure',
     // Pictures of each moment are a fifth of what a journey costs.
     trace: { mode: 'retain-on-failure', screenshots: false },

@@ -37,6 +37,10 @@ export class Connection implements Peer {
     this.events = events;
   }
 
+  get dataHost(): string {
+    return this.events.dataHost ?? 'localhost:2106';
+  }
+
   /** Who is logged in, and the farm that he looks at. */
   get sender(): Sender | undefined {
     const { barn, user } = this;

@@ -38,6 +38,8 @@ export interface FarmOptions {
 
 /** What the farm does to a connection. */
 export interface PeerEvents {
+  /** Where this app finds the server with the pictures of work instructions. */
+  dataHost?: string;
   message(text: string): void;
   close(): void;
 }

@@ -1,20 +1,24 @@
 // Runs the simulated farm: the farm server's websocket, the cloud relay and the page with the app.
 import { existsSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { IncomingMessage, Server, ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { IncomingMessage, Server as WebServer, ServerResponse } from 'node:http';
+import type { AddressInfo, Server } from 'node:net';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { WebSocketServer } from 'ws';
+import { answerData } from './areas/instructions/data-server.ts';
+import { answerCode } from './areas/instructions/qr-codes.ts';
 import { control } from './control.ts';
 import { Farm } from './farm.ts';
 import type { Side } from './farm.ts';
 import { helpDocument } from './help-documents.ts';
 import { Page } from './page.ts';
+import { secureServer } from './secure-server.ts';
 
 const help = `Options, such as "npm start -- --port 8081":
   --port 8080            port of the page and of the cloud relay; 0 takes any free one
   --farm-port 2105       port of the farm server
+  --data-port 2106       port of the server with the pictures of work instructions
   --page dist            folder with the built app
   --no-page              serve no app, only the relay
   --setting farm         who serves the page: farm (the farm server), cloud, or app (as on a phone)
@@ -35,6 +39,7 @@ function readOptions() {
       options: {
         port: { type: 'string', default: '8080' },
         'farm-port': { type: 'string' },
+        'data-port': { type: 'string' },
         page: { type: 'string', default: 'dist' },
         'no-page': { type: 'boolean' },
         setting: { type: 'string', default: 'farm' },
@@ -79,7 +84,10 @@ type Reception = (events: {
   close(): void;
 }) => { receive(frame: string | Uint8Array): void; close?(): void } | undefined;
 
-function accept(server: Server, receptionOf: (request: IncomingMessage) => Reception | undefined) {
+function accept(
+  server: WebServer,
+  receptionOf: (request: IncomingMessage) => Reception | undefined,
+) {
   const sockets = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request, socket, head) => {
     const receive = receptionOf(request);
@@ -98,8 +106,13 @@ function accept(server: Server, receptionOf: (request: IncomingMessage) => Recep
   });
 }
 
-const appsOf = (side: Side): Reception | undefined =>
-  farm.refuses(side) ? undefined : (events) => farm.connect(side, events);
+/** The name by which an app has found this machine: a phone knows it by its address. */
+const hostOf = ({ headers }: IncomingMessage) => headers.host?.replace(/:\d+$/, '') ?? 'localhost';
+
+function appsOf(side: Side, request: IncomingMessage): Reception | undefined {
+  const dataHost = `${hostOf(request)}:${data_port}`;
+  return farm.refuses(side) ? undefined : (events) => farm.connect(side, { ...events, dataHost });
+}
 
 /** Gives the port in use. */
 function open(server: Server, port: string, option: string): Promise<number> {
@@ -115,28 +128,40 @@ function open(server: Server, port: string, option: string): Promise<number> {
   });
 }
 
-const farmServer = createServer((_, response) => response.writeHead(404).end());
-accept(farmServer, () => appsOf('local'));
 // Whoever takes any port for the page does so because several farms run side by side.
-const anyPort = options.port === '0' ? '0' : '2105';
-const local_port = await open(farmServer, options['farm-port'] ?? anyPort, '--farm-port');
+const portOf = (option: 'farm-port' | 'data-port', usual: string) =>
+  options[option] ?? (options.port === '0' ? '0' : usual);
+
+const accepted = 'The certificate is accepted. The app shows pictures and QR codes from now on.';
+const dataServer = await secureServer(async (request) => {
+  const answer = (await answerData(farm, request)) ?? answerCode(request);
+  return answer ?? new Response(accepted);
+});
+const data_port = await open(dataServer, portOf('data-port', '2106'), '--data-port');
+
+const farmServer = createServer((_, response) => response.writeHead(404).end());
+accept(farmServer, (request) => appsOf('local', request));
+const local_port = await open(farmServer, portOf('farm-port', '2105'), '--farm-port');
 
 /** What the app must know of this server: who serves it, and where its peers are. */
-async function answerSettings(request: IncomingMessage, response: ServerResponse): Promise<void> {
+function settingsFor(request: IncomingMessage): object {
   const relay_url = `ws://${request.headers.host}`;
-  // A phone on the same network finds the farm server where it found the page.
-  const default_local_url = request.headers.host?.replace(/:\d+$/, '');
-  const own = {
+  return {
     environment,
     local_port,
-    default_local_url,
+    // A phone on the same network finds the farm server where it found the page.
+    default_local_url: hostOf(request),
+    qr_code_url: `https://${hostOf(request)}:${data_port}/`,
     relay_url,
     display_relay_url: relay_url,
     feeder_demo_url: `${relay_url}/feeder_demo`,
     scale_demo_url: `${relay_url}/scale_demo`,
     ...override,
   };
-  const text = await new Page(options.page).settings(own);
+}
+
+async function answerSettings(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const text = await new Page(options.page).settings(settingsFor(request));
   response.setHeader('content-type', 'application/json').setHeader('cache-control', 'no-cache');
   response.end(text);
 }
@@ -150,7 +175,7 @@ function answer(request: IncomingMessage, response: ServerResponse): Promise<voi
     response.setHeader('content-type', 'application/json').end(JSON.stringify(help));
     return Promise.resolve();
   }
-  if (page) return page.answer(path, request, response);
+  if (page) return page.answer(path, request, response, settingsFor(request));
   response.writeHead(404).end();
   return Promise.resolve();
 }
@@ -163,8 +188,9 @@ const pageServer = createServer((request, response) => {
     response.writeHead(500).end(String(error));
   });
 });
-accept(pageServer, ({ url = '', headers }) => {
-  if (/^\/velnet_websocket(_test)?$/.test(url)) return appsOf('cloud');
+accept(pageServer, (request) => {
+  const { url = '', headers } = request;
+  if (/^\/velnet_websocket(_test)?$/.test(url)) return appsOf('cloud', request);
   return (events) => farm.displays.connect(url, headers['sec-websocket-protocol'] ?? '', events);
 });
 const port = await open(pageServer, options.port, '--port');
@@ -177,5 +203,8 @@ The simulated farm "${farm.home.farm_name}" answers on port ${local_port}.
   Log in with ${farmField}user farmer, password farmer.
   Other users: helper (may look, not change), newcomer (is asked for the privacy agreement),
   technician (several farms, through the cloud). Each one's password is the user's name.
+
+  The pictures of work instructions and their QR codes come over https. Open
+  https://localhost:${data_port}/ once and accept its certificate, or the app goes without them.
 
 Ctrl+C ends the farm.`);

@@ -17,7 +17,8 @@ writeFileSync(join(root, 'dist/settings.json'), '{"maker_phone":"1","environment
 
 const page = new Page(join(root, 'dist'));
 const server = createServer((request, response) => {
-  void page.answer(request.url ?? '', request, response);
+  const own = { manual_host: 'manuals.example', qr_code_url: 'https://codes.example:2106/' };
+  void page.answer(request.url ?? '', request, response, own);
 });
 await new Promise<void>((resolve) => server.listen(0, resolve));
 const { port } = server.address() as AddressInfo;
@@ -73,4 +74,11 @@ test('a file whose name changes with its content is kept for good, others are as
 test('settings of the build stay, those of the server are put in', async () => {
   const settings = JSON.parse(await page.settings({ environment: 'VELMORA.LOCAL' })) as unknown;
   expect(settings).toEqual({ maker_phone: '1', environment: 'VELMORA.LOCAL' });
+});
+
+test('only the manuals and the QR codes may be shown in a frame', async () => {
+  const { headers } = await get('/');
+  expect(headers['content-security-policy']).toContain(
+    'frame-src https://manuals.example https://codes.example:2106',
+  );
 });

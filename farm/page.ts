@@ -4,6 +4,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
+import { recordOf, sentText } from './wire.ts';
 
 const types: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -24,7 +25,7 @@ const types: Record<string, string> = {
 const compressible = /^text|json$|svg/;
 /** The build writes a hash of the content into these names. */
 const hashed = /-[\w-]{8}\.(js|css)$/;
-/** Nothing runs or styles the page but the files beside it; only the manuals come into a frame. */
+/** Nothing runs or styles the page but the files beside it. */
 const contentPolicy =
   "script-src 'self'; style-src 'self'; object-src 'none'; base-uri 'self'; frame-ancestors 'self'";
 
@@ -57,7 +58,22 @@ export class Page {
     return JSON.stringify({ ...(JSON.parse(text) as object), ...own });
   }
 
-  async answer(path: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
+  /** Only the manuals and QR codes may come into a frame. */
+  private async framePolicy(own: object): Promise<string> {
+    const settings = recordOf(JSON.parse(await this.settings(own)));
+    const manuals = sentText(settings['manual_host']);
+    const codes = URL.parse(sentText(settings['qr_code_url']))?.origin;
+    const hosts = [manuals && `https://${manuals}`, codes].filter(Boolean);
+    return `frame-src ${hosts.join(' ') || "'none'"}`;
+  }
+
+  /** `own`: what the settings say besides those of the build. */
+  async answer(
+    path: string,
+    request: IncomingMessage,
+    response: ServerResponse,
+    own: object = {},
+  ): Promise<void> {
     const name = extname(path) ? decoded(path) : '/index.html';
     const file = resolve(this.folder, `.${name}`);
     const content = file.startsWith(this.folder + sep)
@@ -69,9 +85,8 @@ export class Page {
     }
     response.setHeader('content-type', types[extname(file)] ?? 'application/octet-stream');
     response.setHeader('x-content-type-options', 'nosniff');
-    const { manual_host = '' } = JSON.parse(await this.settings({})) as { manual_host?: string };
-    const frames = `frame-src ${manual_host ? `https://${manual_host}` : "'none'"}`;
-    response.setHeader('content-security-policy', `${contentPolicy}; ${frames}`);
+    const policy = `${contentPolicy}; ${await this.framePolicy(own)}`;
+    response.setHeader('content-security-policy', policy);
     response.setHeader('vary', 'accept-encoding');
     response.setHeader('etag', content.tag);
     response.setHeader(

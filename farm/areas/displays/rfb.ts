@@ -1,6 +1,6 @@
 /** Shows a terminal's screen by the RFB protocol (RFC 6143), version 3.8, and takes keys and pointer. */
 import { randomBytes } from 'node:crypto';
-import type { Area, Picture } from './picture.ts';
+import type { Area, Picture } from '../../picture.ts';
 import type { Frame, Line, Service } from './relay.ts';
 import type { Terminal } from './terminal.ts';
 

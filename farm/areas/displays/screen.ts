@@ -1,5 +1,5 @@
 /** How a terminal's screen looks: a field beside each of ten keys, and between them what the page shows. */
-import type { Picture } from './picture.ts';
+import type { Picture } from '../../picture.ts';
 
 /** A text with its height in pixels, or a bar that is filled to a share. */
 export type Line = readonly [text: string, size: number] | number;

@@ -2,7 +2,7 @@
  * The terminal of a machine: a screen, ten keys beside it, a block of sixteen, and a lamp in each of
  * them. Everybody who looks at it sees the same page, and anybody's keys count.
  */
-import { Picture } from './picture.ts';
+import { Picture } from '../../picture.ts';
 import { draw, screenHeight, screenWidth, touched } from './screen.ts';
 import type { Line, Screen } from './screen.ts';
 

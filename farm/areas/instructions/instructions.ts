@@ -49,9 +49,9 @@ const hasPicture = (value: unknown) => /data:[^;"]*;base64,/i.test(JSON.stringif
 export const instructionArea: Area = {
   commands: [
     noted('sop', {
-      SOP_GET_OVERVIEW({ barn }) {
+      SOP_GET_OVERVIEW({ barn, connection }) {
         const sops = Array.from(manualsOf(barn).values(), ({ sop_preview }) => sop_preview);
-        return { ...done, data: { sops, cdm_url: 'localhost:2106' } };
+        return { ...done, data: { sops, cdm_url: connection.dataHost } };
       },
       SOP_GET({ barn, command }) {
         const manual = manualsOf(barn).get(idOf(command));

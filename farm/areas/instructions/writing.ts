@@ -2,6 +2,7 @@
 import { chance, digits } from '../../chance.ts';
 import { recordOf } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
+import type { Subject } from './drawings.ts';
 
 /** Own words, or a label that each reader sees in his language. */
 export type Words = string | { label: string };
@@ -28,7 +29,7 @@ export interface Question {
 export interface Manual {
   title: Words;
   description: string;
-  cover?: string;
+  cover?: Subject;
   product: '_DV' | '_PVN' | '_PJ' | '_VL' | '';
   tags: string[];
   /** How many days ago it was saved last. */
@@ -82,10 +83,10 @@ export const icon = (name: string, colour: Colour = 'normal'): Message => ({
   color: { color: `color-${colour}`, importance: importances[colour] },
 });
 
-/** Pictures lie on the data server, the same for all farms. */
-export const pictureId = (subject: string) => uuid('picture', subject);
+/** The data server has the same drawings for all farms. */
+export const pictureId = (subject: Subject) => uuid('picture', subject);
 
-export const picture = (subject: string): Message => ({
+export const picture = (subject: Subject): Message => ({
   type: 'MEDIA',
   name: `${subject}.png`,
   mime_type: 'image/png',

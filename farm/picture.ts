@@ -1,4 +1,5 @@
-/** A picture as a terminal's screen shows it: areas and text, each pixel as 0xRRGGBB. */
+/** Pictures that the farm draws: areas, lines and text, each pixel as 0xRRGGBB. */
+import { crc32, deflateSync } from 'node:zlib';
 import { letterOf } from './letters.ts';
 
 export interface Area {
@@ -7,6 +8,8 @@ export interface Area {
   width: number;
   height: number;
 }
+
+export type Point = readonly [x: number, y: number];
 
 /** Height of a capital letter, and distance of two letters, in the units in which letters are drawn. */
 const capital = 6;
@@ -43,24 +46,21 @@ export class Picture {
     let left = x - (centred ? (length * scale) / 2 : 0);
     for (const { width, strokes } of letters) {
       for (const points of strokes) {
-        points.slice(1).forEach(([toX, toY], at) => {
-          const [fromX, fromY] = points[at] ?? [toX, toY];
-          const place = [fromX, fromY, toX, toY].map((part, axis) =>
-            axis % 2 ? y + part * scale : left + part * scale,
-          );
-          this.stroke(place as [number, number, number, number], scale * 0.42, colour);
+        const way = points.map(([fromLeft, down]): Point => {
+          return [left + fromLeft * scale, y + down * scale];
         });
+        this.line(way, scale * 0.42, colour);
       }
       left += (width + gap) * scale;
     }
   }
 
-  /** A line with round ends and soft edges. */
-  private stroke(
-    [fromX, fromY, toX, toY]: [number, number, number, number],
-    radius: number,
-    colour: number,
-  ): void {
+  /** Leads over several points, with round ends and soft edges. */
+  line(points: readonly Point[], radius: number, colour: number): void {
+    points.slice(1).forEach((to, at) => this.stroke(points[at] ?? to, to, radius, colour));
+  }
+
+  private stroke([fromX, fromY]: Point, [toX, toY]: Point, radius: number, colour: number): void {
     const [alongX, alongY] = [toX - fromX, toY - fromY];
     const length = alongX ** 2 + alongY ** 2 || 1;
     const [top, bottom] = [Math.min(fromY, toY) - radius, Math.max(fromY, toY) + radius];
@@ -76,4 +76,29 @@ export class Picture {
       }
     }
   }
+  toPng(): Uint8Array<ArrayBuffer> {
+    const row = 1 + this.width * 3;
+    const bytes = Buffer.alloc(row * this.height);
+    this.pixels.forEach((colour, at) => {
+      const place = Math.floor(at / this.width) * row + 1 + (at % this.width) * 3;
+      bytes.writeUIntBE(colour, place, 3);
+    });
+    const header = Buffer.alloc(13);
+    header.writeUInt32BE(this.width);
+    header.writeUInt32BE(this.height, 4);
+    // Eight bits for each of three colours.
+    header.set([8, 2], 8);
+    const signature = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
+    const chunks = [chunk('IHDR', header), chunk('IDAT', deflateSync(bytes)), chunk('IEND')];
+    return new Uint8Array(Buffer.concat([signature, ...chunks]));
+  }
+}
+
+/** A part of a PNG file: its length, its name, its bytes and their check sum. */
+function chunk(name: string, bytes = Buffer.alloc(0)): Buffer {
+  const named = Buffer.concat([Buffer.from(name), bytes]);
+  const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)];
+  length.writeUInt32BE(bytes.length);
+  sum.writeUInt32BE(crc32(named));
+  return Buffer.concat([length, named, sum]);
 }
