@@ -1,0 +1,71 @@
+/** What an author does to a manual. Each function gives the next document and leaves the old one as it is. */
+import { newStep, whyLabel } from '../../../areas/instructions/sop-births';
+import type { Sop, SopGroup, SopPlainStep, SopStep } from '../../../areas/instructions/sop-records';
+import { stepsOf } from '../../../areas/instructions/sop-tree';
+
+/** Whoever writes needs no label where every manual has the same title. */
+export const isWhy = ({ title }: SopStep): boolean =>
+  typeof title === 'object' && title.label === whyLabel;
+
+const isThere = ({ state }: SopGroup | SopStep) => state !== 'DELETED';
+
+/** With what the writing begins: no parts that were given up, and a place for the reason why it matters. */
+export function prepared(sop: Sop): Sop {
+  const initial = sop.initial.filter(isThere);
+  const why = Object.assign(newStep({ id: sop.id, sop_id: sop.id }), {
+    title: { label: whyLabel },
+  });
+  return {
+    ...sop,
+    initial: initial.some(isWhy) ? initial : [why, ...initial],
+    groups: sop.groups
+      .filter(isThere)
+      .map((group) => ({ ...group, steps: stepsOf(group).filter(isThere) })),
+  };
+}
+
+/** Wherever it stands. */
+export function replaceStep(sop: Sop, step: SopStep): Sop {
+  const replace = (steps: readonly SopStep[]) =>
+    steps.map((other) => (other.id === step.id ? step : other));
+  if (step.id === sop.last_word.id) return { ...sop, last_word: step as SopPlainStep };
+  return {
+    ...sop,
+    initial: replace(sop.initial),
+    groups: sop.groups.map((group) => ({ ...group, steps: replace(stepsOf(group)) })),
+  };
+}
+
+export function removeStep(sop: Sop, { id }: SopStep): Sop {
+  const rest = (steps: readonly SopStep[]) => steps.filter((step) => step.id !== id);
+  return {
+    ...sop,
+    initial: rest(sop.initial),
+    groups: sop.groups.map((group) => ({ ...group, steps: rest(stepsOf(group)) })),
+  };
+}
+
+export const replaceGroup = (sop: Sop, group: SopGroup): Sop => ({
+  ...sop,
+  groups: sop.groups.map((other) => (other.id === group.id ? group : other)),
+});
+
+export const removeGroup = (sop: Sop, { id }: SopGroup): Sop => ({
+  ...sop,
+  groups: sop.groups.filter((group) => group.id !== id),
+});
+
+/** Two of them change places. */
+export function swapped<Item>(items: readonly Item[], one: number, other: number): Item[] {
+  const places = new Map([
+    [one, other],
+    [other, one],
+  ]);
+  return items.map((item, at) => items[places.get(at) ?? at] ?? item);
+}
+
+/** The place that somebody has typed, from 0; nothing when it is none of so many. */
+export function placeIn(text: string, count: number): number | undefined {
+  const place = /^\d+$/.test(text.trim()) ? Number(text) : 0;
+  return place >= 1 && place <= count ? place - 1 : undefined;
+}
