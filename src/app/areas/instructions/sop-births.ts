@@ -1,14 +1,15 @@
 /** How work instructions and their parts begin: empty, or as a copy with ids of its own. */
-import type {
-  Sop,
-  SopAction,
-  SopComponent,
-  SopGroup,
-  SopInteraction,
-  SopPartFields,
-  SopPlainStep,
-  SopQuestion,
-  SopStep,
+import {
+  SopActionType,
+  type Sop,
+  type SopAction,
+  type SopComponent,
+  type SopGroup,
+  type SopInteraction,
+  type SopPartFields,
+  type SopPlainStep,
+  type SopQuestion,
+  type SopStep,
 } from './sop-records';
 import { componentsOf, generateID, stepsOf } from './sop-tree';
 import { SopPartType, SopSpecial } from './sop-words';
@@ -41,6 +42,13 @@ export const newQuestion = (owner: { id?: string; sop_id?: string }): SopQuestio
   owner_id: owner.id,
   sop_id: owner.sop_id,
 });
+
+/** Where it leads is chosen next. */
+export function newAction(type: SopActionType): SopAction {
+  const from = type === SopActionType.repeat || type === SopActionType.append;
+  const to = type === SopActionType.exclude || type === SopActionType.append;
+  return Object.assign({ type }, from && { from: '' }, to && { to: '' });
+}
 
 export const newGroup = (sop_id: string): SopGroup => ({
   id: generateID(),
@@ -106,6 +114,38 @@ export function copyComponent(
   const copy = take(component, owner, ids);
   if (copy.type !== SopPartType.Warning || !copy.media) return copy;
   return Object.assign(copy, { media: take(copy.media, copy, ids) });
+}
+
+/**
+ * An earlier step or part with all that is in it, in the place of this one; of another kind only its
+ * words. Where the buttons of another manual led is not there.
+ */
+export function takeOver<Part extends SopStep | SopComponent>(
+  part: Part,
+  earlier: SopStep | SopComponent,
+): Part {
+  if (part.type !== earlier.type) {
+    const text = 'text' in earlier && { text: earlier.text };
+    return Object.assign({}, part, text, { copy_id: earlier.id });
+  }
+  const { id, type, owner_id, sop_id } = part;
+  const special = 'special' in part ? part.special : undefined;
+  const copy = { state: undefined, copy_id: earlier.id, id, type, owner_id, sop_id, special };
+  return Object.assign({}, earlier, copy, insideOf(part, earlier)) as unknown as Part;
+}
+
+function insideOf(part: SopPartFields, earlier: SopStep | SopComponent): object {
+  if (earlier.type === SopPartType.Step) {
+    return { components: componentsOf(earlier).map((inside) => copyComponent(inside, part)) };
+  }
+  if (earlier.type === SopPartType.Warning) {
+    return { media: earlier.media && take(earlier.media, part, new Map()) };
+  }
+  if (earlier.type !== SopPartType.UserInteraction || earlier.sop_id === part.sop_id) return {};
+  const interactions = (earlier.interactions ?? []).map((button) =>
+    Object.assign({}, button, button.action && { action: newAction(button.action.type) }),
+  );
+  return { interactions };
 }
 
 /** The farm's own copy of what somebody else has written. Its buttons lead into the copy. */

@@ -31,7 +31,16 @@ import type { Sop, SopFailure, SopPreview, SopTextValue } from './sop-records';
 import { SopService } from './sop-service';
 import { SopStorage } from './sop-storage';
 import { readable } from './sop-texts';
-import { changedParts, firstOfEach, isSop, sopToSendPacket, previewOf, toSop } from './sop-tree';
+import {
+  allSteps,
+  componentsOf,
+  changedParts,
+  firstOfEach,
+  isSop,
+  sopToSendPacket,
+  previewOf,
+  toSop,
+} from './sop-tree';
 
 /** Milliseconds after which somebody who has an older copy gets it in place of the newest. */
 const copyPatience = 5000;
@@ -89,6 +98,14 @@ export class SopLibrary {
   wholeOf(id: string): Sop | undefined {
     return this.drafts.all().get(id)?.sop ?? this.storage.sops().get(id);
   }
+
+  /** Every step, each before its parts, of all that is known whole here: much of it is written again. */
+  readonly collection = computed(() =>
+    [...new Set([...this.storage.sops().keys(), ...this.drafts.all().keys()])]
+      .flatMap((id) => this.wholeOf(id) ?? [])
+      .flatMap(allSteps)
+      .flatMap((step) => [step, ...componentsOf(step)]),
+  );
 
   constructor() {
     effect(() => {

@@ -8,7 +8,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { numberOf, recordOf, textOf } from '../../core/values';
 import { CdmService, getRemoteFilename } from './cdm-service';
 import type { Sop, SopComponent, SopFailure, SopMedia } from './sop-records';
-import { componentsOf, stepsOf } from './sop-tree';
+import { allSteps, componentsOf } from './sop-tree';
 import { SopPartType } from './sop-words';
 
 const lifetime = 7 * 3_600_000;
@@ -89,10 +89,11 @@ export class SopPictures {
   }
 }
 
-function picturesOf({ media, initial, groups, last_word }: Sop): SopMedia[] {
-  const steps = [...initial, ...groups.flatMap(stepsOf), last_word];
-  const shown = steps.flatMap(componentsOf).map((part: SopComponent) => {
-    return part.type === SopPartType.Warning ? part.media : part;
-  });
-  return [media, ...shown].filter((part) => part?.type === SopPartType.Media);
+function picturesOf(sop: Sop): SopMedia[] {
+  const shown = allSteps(sop)
+    .flatMap(componentsOf)
+    .map((part: SopComponent) => {
+      return part.type === SopPartType.Warning ? part.media : part;
+    });
+  return [sop.media, ...shown].filter((part) => part?.type === SopPartType.Media);
 }

@@ -35,6 +35,13 @@ export const stepsOf = (group: SopGroup): readonly SopStep[] => group.steps ?? [
 export const componentsOf = (step: SopStep): readonly SopComponent[] =>
   step.type === SopPartType.Step ? (step.components ?? []) : [];
 
+/** From the first to the last. */
+export const allSteps = ({ initial, groups, last_word }: Sop): SopStep[] => [
+  ...initial,
+  ...groups.flatMap(stepsOf),
+  last_word,
+];
+
 /**
  * With which the manual begins: its own, and one that collects its important warnings, each text once.
  * That one is made anew each time, and belongs to nobody.

@@ -1,8 +1,11 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { takeOver } from '../../../../areas/instructions/sop-births';
+import { SopLibrary } from '../../../../areas/instructions/sop-library';
 import type { SopText, SopTextValue } from '../../../../areas/instructions/sop-records';
-import { SopTextPipe } from '../../../../areas/instructions/sop-texts';
+import { LabelPipe } from '../../../../core/format/label.pipe';
 import { PermissionsService } from '../../../../core/session/permissions-service';
-import type { Completed } from './completion';
+import { hasContent, writtenIn, type Completed } from './completion';
+import { DuplicateDirective } from './duplicate.directive';
 
 /**
  * The field for every title and text of a work instruction. It grows with what is written.
@@ -17,18 +20,49 @@ import type { Completed } from './completion';
  */
 @Component({
   selector: 'sop-input',
-  imports: [SopTextPipe],
+  imports: [DuplicateDirective, LabelPipe],
   template: `
-    <textarea
-      #field
-      rows="1"
-      [attr.aria-label]="label()"
-      [value]="input() | sopText"
-      [placeholder]="placeholder()"
-      [disabled]="disabled()"
-      (input)="inputChange.emit({ label: '', text: field.value })"
-    ></textarea>
+    <div class="room" [attr.data-text]="completion.preview() ?? shown()">
+      <textarea
+        #field
+        #completion="completion"
+        rows="1"
+        [attr.aria-label]="label()"
+        [value]="shown()"
+        [placeholder]="placeholder()"
+        [disabled]="disabled()"
+        [duplicate]="duplicate()"
+        (accepted)="take($event)"
+        (input)="write(field.value)"
+        (keydown.enter)="textarea() || $event.preventDefault()"
+      ></textarea>
+    </div>
+    @if (completion.suggestions(); as suggestions) {
+      @if (suggestions[0]; as first) {
+        <!-- The field keeps the focus. -->
+        <div class="offer" role="status" (mousedown)="$event.preventDefault()">
+          <button type="button" tabindex="-1" (click)="completion.accept(first)">
+            <kbd>↵</kbd>{{ first.text }}
+          </button>
+          @if (suggestions.length > 1) {
+            <kbd>↑</kbd><kbd>↓</kbd>
+          }
+        </div>
+      }
+    }
+    @if (permissions.isDeveloper()) {
+      <label>
+        {{ 'label' | label }}
+        <input
+          #key
+          [value]="labelKey()"
+          [disabled]="disabled()"
+          (input)="inputChange.emit(labelled(key.value))"
+        />
+      </label>
+    }
   `,
+  styleUrl: './sop-input.component.css',
 })
 export class SopInputComponent<Part extends Completed = Completed> {
   readonly input = input<SopTextValue>();
@@ -42,5 +76,29 @@ export class SopInputComponent<Part extends Completed = Completed> {
   readonly inputChange = output<SopText>();
   readonly duplicateChange = output<Part>();
 
+  private readonly library = inject(SopLibrary);
   protected readonly permissions = inject(PermissionsService);
+
+  protected readonly shown = computed(() => this.library.textOf(this.input()));
+  protected readonly labelKey = computed(() => {
+    const input = this.input();
+    return typeof input === 'object' ? input.label : '';
+  });
+
+  /** The author's own words replace a label. */
+  protected write(text: string): void {
+    const line = this.textarea() ? text : text.replace(/\s*\n\s*/g, ' ');
+    this.inputChange.emit({ label: '', text: line });
+  }
+
+  protected labelled(label: string): SopText {
+    return { label, text: this.library.textOf({ label }) };
+  }
+
+  /** Into what has content already only the words are taken. */
+  protected take(earlier: Completed): void {
+    const part = this.duplicate();
+    if (part && !hasContent(part)) this.duplicateChange.emit(takeOver(part, earlier));
+    else this.write(this.library.textOf(writtenIn(earlier)));
+  }
 }
