@@ -12,8 +12,13 @@ import type { Message } from '../../wire.ts';
 import { draw, subjects } from './drawings.ts';
 import { pictureId } from './writing.ts';
 
+interface Picture {
+  type: string;
+  bytes: BodyInit;
+}
+
 /** By the name of the file. */
-const picturesOf = stateOf(() => new Map<string, Blob>());
+const picturesOf = stateOf(() => new Map<string, Picture>());
 
 const drawings = new Map(subjects.map((subject) => [`${pictureId(subject)}.png`, subject]));
 
@@ -24,8 +29,12 @@ const leave = {
   'access-control-allow-headers': uploadHeaders.join(),
 };
 
-const answer = (status: number, body?: Blob | string) =>
-  new Response(body, { status, headers: leave });
+function answer(status: number, { type, bytes }: Partial<Picture> = {}): Response {
+  return new Response(bytes, {
+    status,
+    headers: { ...leave, ...(type && { 'content-type': type }) },
+  });
+}
 
 /** The farm whose data the session opens. */
 function barnOf({ accounts, all }: Farm, farm: string | null, session: string | null) {
@@ -43,13 +52,13 @@ async function keep(barn: Barn, request: Request): Promise<Response> {
   const isNamed = /^[\da-f-]{36}$/.test(id) && name === `${id}.${ending}`;
   if (!(picture instanceof Blob) || !isNamed || others.length) return answer(400);
   if (request.headers.get('cdm_path') !== 'sop') return answer(400);
-  picturesOf(barn).set(name, picture);
-  return answer(200, 'OK');
+  picturesOf(barn).set(name, { type: picture.type, bytes: await picture.arrayBuffer() });
+  return answer(200);
 }
 
 function find(barn: Barn, name: string): Response {
   const subject = drawings.get(name);
-  const drawn = subject && new Blob([draw(subject)], { type: 'image/png' });
+  const drawn = subject && { type: 'image/png', bytes: draw(subject) };
   const picture = picturesOf(barn).get(name) ?? drawn;
   return picture ? answer(200, picture) : answer(404);
 }
@@ -84,5 +93,5 @@ export async function answerData(farm: Farm, request: Request): Promise<Response
   const barn = barnOf(farm, farmId, session);
   if (!barn) return answer(403);
   if (isUpload) return keep(barn, request);
-  return command['file'] ? find(barn, sentText(command['file'])) : answer(200, 'OK');
+  return command['file'] ? find(barn, sentText(command['file'])) : answer(200);
 }

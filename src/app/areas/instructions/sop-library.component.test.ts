@@ -150,6 +150,19 @@ test('a draft of an older version asks before it replaces the newer one', async 
   expect(await app.library.save(draft, mayOverwrite)).toBe('saved');
 });
 
+test('whoever changes nothing sends no part, whatever is in the manual', async () => {
+  const app = await start();
+  await listed(app);
+  const own = [...app.library.sops().values()].filter((sop) => app.library.isOwn(sop));
+  for (const { id } of own) {
+    const draft = await app.library.draftOf(id);
+    if (!('sop' in draft)) throw new Error(draft.text);
+    expect(await app.library.save(draft, () => Promise.resolve(false))).toBe('saved');
+  }
+  const saves = app.farm.heard().filter(({ cmd }) => cmd === 'SOP_SAVE');
+  expect(saves.map(({ data }) => recordOf(data)['parts'])).toEqual(own.map(() => []));
+});
+
 test('what somebody else has written is copied before it is changed', async () => {
   const app = await start();
   await listed(app);
