@@ -20,16 +20,41 @@ class FakeResizeObserver implements ResizeObserver {
   disconnect = () => undefined;
 }
 
-/** Everything is in view. */
-class FakeIntersectionObserver {
-  constructor(private readonly callback: IntersectionObserverCallback) {}
+const observers = new Set<FakeIntersectionObserver>();
 
-  observe(target: Element): void {
-    const entry = { target, isIntersecting: true } as IntersectionObserverEntry;
-    queueMicrotask(() => this.callback([entry], this as unknown as IntersectionObserver));
+/** Everything touches the view. How much of it is seen tells `lookAt`. */
+class FakeIntersectionObserver {
+  private readonly targets = new Set<Element>();
+
+  constructor(private readonly callback: IntersectionObserverCallback) {
+    observers.add(this);
   }
 
-  disconnect = () => undefined;
+  observe(target: Element): void {
+    this.targets.add(target);
+    queueMicrotask(() => this.tell([target], 0));
+  }
+
+  disconnect(): void {
+    observers.delete(this);
+  }
+
+  lookAt(target: Element): void {
+    if (!this.targets.has(target)) return;
+    const others = [...this.targets].filter((other) => other !== target);
+    this.tell(others, 0);
+    this.tell([target], 1);
+  }
+
+  private tell(targets: readonly Element[], intersectionRatio: number): void {
+    const entries = targets.map((target) => ({ target, isIntersecting: true, intersectionRatio }));
+    this.callback(entries as IntersectionObserverEntry[], this as unknown as IntersectionObserver);
+  }
+}
+
+/** Of all that is watched together with this element, it alone is seen whole. */
+export function lookAt(target: Element): void {
+  for (const observer of observers) observer.lookAt(target);
 }
 
 export function fakeLayout(): void {

@@ -7,10 +7,8 @@ const size = { left: 0, width: 1000 } as DOMRect;
 
 async function open(inputs: Record<string, unknown>) {
   const screen = await openScreen(RangeSliderComponent, inputs);
-  Object.assign(screen.element, {
-    getBoundingClientRect: () => size,
-    setPointerCapture: () => undefined,
-  });
+  Object.assign(screen.element, { setPointerCapture: () => undefined });
+  Object.assign(screen.find('.bar'), { getBoundingClientRect: () => size });
   const point = (type: string, clientX: number) =>
     screen.element.dispatchEvent(
       Object.assign(new Event(type, { cancelable: true }), { clientX, button: 0 }),
@@ -54,7 +52,7 @@ test('dots tell what was seen, what was passed too quickly, and what cannot be r
   const { element } = await open({ max: 3, value: 2, value_array: names, marker: [2, 0, 2] });
   await expect.poll(() => element.querySelectorAll('.dot').length).toBe(4);
   const dots = [...element.querySelectorAll('.dot')].map(({ className }) => className);
-  expect(dots).toEqual(['dot filled seen', 'dot filled unseen', 'dot unseen', 'dot']);
+  expect(dots).toEqual(['dot filled read', 'dot filled unread', 'dot unread', 'dot']);
   expect(element.querySelectorAll('.mark')).toHaveLength(1);
   expect(element.querySelector('input')?.getAttribute('aria-valuetext')).toBe('Ask');
 });

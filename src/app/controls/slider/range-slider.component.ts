@@ -6,8 +6,10 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   output,
   signal,
+  viewChild,
 } from '@angular/core';
 import {
   fixLength,
@@ -61,8 +63,16 @@ export class RangeSliderComponent {
   readonly dragEnd = output();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Without what whoever uses it puts around. */
+  private readonly bar = viewChild.required<ElementRef<HTMLElement>>('bar');
   private readonly width = signal(0);
   protected readonly held = signal<Point | undefined>(undefined);
+
+  /** Each new value tells its name. The one with which the slider begins does not. */
+  protected readonly turn = linkedSignal<unknown, 'first' | 'odd' | 'even'>({
+    source: this.value,
+    computation: (_, before) => (before ? (before.value === 'odd' ? 'even' : 'odd') : 'first'),
+  });
 
   protected readonly isRange = computed(
     () => this.start() !== undefined && this.end() !== undefined,
@@ -119,8 +129,9 @@ export class RangeSliderComponent {
   constructor() {
     const destroyed = inject(DestroyRef);
     afterNextRender(() => {
-      const sizes = new ResizeObserver(() => this.width.set(this.element.offsetWidth));
-      sizes.observe(this.element);
+      const bar = this.bar().nativeElement;
+      const sizes = new ResizeObserver(() => this.width.set(bar.offsetWidth));
+      sizes.observe(bar);
       destroyed.onDestroy(() => sizes.disconnect());
     });
   }
@@ -166,7 +177,7 @@ export class RangeSliderComponent {
   }
 
   private valueUnder({ clientX }: PointerEvent): number {
-    const { left, width } = this.element.getBoundingClientRect();
+    const { left, width } = this.bar().nativeElement.getBoundingClientRect();
     return valueAt(clientX - left, width, this.scale());
   }
 

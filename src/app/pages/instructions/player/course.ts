@@ -169,3 +169,7 @@ function placeOf(
   }
   return [0, 0];
 }
+
+/** For the line with all steps: at the first step of each group, how many it has. */
+export const markersOf = (course: Course): number[] =>
+  course.flatMap(({ steps }) => steps.map((_, at) => (at === 0 ? steps.length : 0)));

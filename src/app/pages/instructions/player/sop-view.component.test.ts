@@ -1,0 +1,171 @@
+import { expect, test, vi } from 'vitest';
+import { newGroup, newQuestion, newSop, newStep } from '../../../areas/instructions/sop-births';
+import { SopLibrary } from '../../../areas/instructions/sop-library';
+import type {
+  Sop,
+  SopAction,
+  SopComponent,
+  SopStep,
+} from '../../../areas/instructions/sop-records';
+import { SopService } from '../../../areas/instructions/sop-service';
+import { OpenCards } from '../../../shell/card/open-cards';
+import { lookAt } from '../../../testing/fake-layout';
+import { openScreen } from '../../../testing/open-screen';
+import { SopViewComponent } from './sop-view.component';
+
+const step = (title: string, ...components: SopComponent[]): SopStep =>
+  Object.assign(newStep({}), { id: title, title, components });
+
+const question = (title: string, buttons: Record<string, SopAction>): SopStep =>
+  Object.assign(newQuestion({}), {
+    id: title,
+    title,
+    required: true,
+    interactions: Object.entries(buttons).map(([text, action]) => ({
+      type: 'INTERACTION_PART' as const,
+      text,
+      class: 'btn btn-primary',
+      action,
+    })),
+  });
+
+function manual(): Sop {
+  const sop = newSop({});
+  const group = (title: string, ...steps: SopStep[]) =>
+    Object.assign(newGroup(sop.id), { id: title, title, steps });
+  const groups = [
+    group(
+      'First milk',
+      step('Warm the milk', { id: 'c', type: 'TEXT', text: 'To 39 °C.' }),
+      question('Does it drink?', {
+        Yes: { type: 'EXCLUDE', to: 'By tube' },
+        Cold: { type: 'REPEAT', from: 'Warm the milk' },
+      }),
+    ),
+    group('By tube', step('Insert it slowly')),
+    group('Navel', step('Dip it')),
+  ];
+  const last_word = Object.assign(step('Done'), { special: 'Last_Word' as const });
+  return Object.assign(sop, { title: 'Newborn calf', initial: [step('Why')], groups, last_word });
+}
+
+async function open(inputs: Record<string, unknown>) {
+  const screen = await openScreen(
+    SopViewComponent,
+    { sop: manual(), ...inputs },
+    { user: 'farmer' },
+  );
+  const { injector } = screen.fixture.componentRef;
+  const service = injector.get(SopService);
+  service.open('newborn');
+  const cards = () => [...screen.element.querySelectorAll<HTMLElement>('app-sop-view-step')];
+  return Object.assign(screen, {
+    service,
+    library: injector.get(SopLibrary),
+    isLeaving: () => injector.get(OpenCards).cards().length > 0,
+    titles: () => cards().map((card) => card.querySelector('h3')?.textContent),
+    look: async (title: string) => {
+      const card = cards().findLast((card) => card.textContent.includes(title));
+      if (card) lookAt(card);
+      await screen.settle();
+    },
+    /** On the last card that asks. */
+    answer: async (text: string) => {
+      const buttons = screen.element.querySelectorAll<HTMLElement>('.answers button');
+      [...buttons].findLast(({ textContent }) => textContent.trim() === text)?.click();
+      await screen.settle();
+    },
+    /** The name of the step at which the line stands. */
+    at: () => screen.find('rangeSlider input').getAttribute('aria-valuetext'),
+  });
+}
+
+test('a worker answers: what he need not do is gone, what he must do again comes again', async () => {
+  const { titles, answer, look, at } = await open({ mobile: true });
+  expect(titles()).toEqual(['Why', 'Warm the milk', 'Does it drink?']);
+  await look('Does it drink?');
+  await answer('Cold');
+  expect(titles().slice(2)).toEqual(['Does it drink?', 'Warm the milk', 'Does it drink?']);
+  expect(at()).toBe('Warm the milk');
+  await look('Does it drink?');
+  await answer('Yes');
+  expect(titles()).toEqual(['Why', 'Warm the milk', 'Warm the milk', 'Dip it', 'Done']);
+  expect(at()).toBe('Dip it');
+});
+
+test('a step is read when somebody has stayed with it', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const { look, element } = await open({ mobile: true });
+  const read = () => element.querySelectorAll('.seen:not(.later)').length;
+  await look('Why');
+  vi.advanceTimersByTime(900);
+  await look('Warm the milk');
+  expect(read()).toBe(0);
+  vi.advanceTimersByTime(1000);
+  await look('Does it drink?');
+  expect(read()).toBe(1);
+  vi.useRealTimers();
+});
+
+test('on a laptop the closing step leads back to the list, unless one stays', async () => {
+  const { look, tap, isLeaving, service, settle } = await open({ mobile: false });
+  // The last step that shows is not the end while a question is open.
+  await look('Does it drink?');
+  expect(isLeaving()).toBe(false);
+  await tap('Yes');
+  expect(isLeaving()).toBe(false);
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  await look('Done');
+  expect(isLeaving()).toBe(true);
+  document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  vi.advanceTimersByTime(9000);
+  await settle();
+  expect([isLeaving(), service.current()]).toEqual([false, 'view']);
+
+  await look('Dip it');
+  await look('Done');
+  vi.advanceTimersByTime(4900);
+  expect(service.current()).toBe('view');
+  vi.advanceTimersByTime(100);
+  expect(service.current()).toBe('overview');
+  vi.useRealTimers();
+});
+
+test('on a phone one pushes on at the end for a moment; a touch that goes back does nothing', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const { look, tap, isLeaving, find, settle } = await open({ mobile: true });
+  await tap('Yes');
+  await look('Done');
+  const touch = (type: string, clientX = 0) =>
+    find('.track').dispatchEvent(
+      Object.assign(new Event(type), { touches: [{ clientX, clientY: 0 }] }),
+    );
+  async function push(from: number, to: number, time: number) {
+    touch('touchstart', from);
+    touch('touchmove', from);
+    vi.advanceTimersByTime(time);
+    touch('touchmove', to);
+    touch('touchend');
+    await settle();
+    return isLeaving();
+  }
+  expect(await push(100, 300, 400)).toBe(false);
+  expect(await push(300, 100, 100)).toBe(false);
+  expect(await push(300, 100, 300)).toBe(true);
+  vi.useRealTimers();
+});
+
+test('the preview shows everything, and its buttons do nothing', async () => {
+  const { titles, tap, look, isLeaving } = await open({ mobile: false, preview: true });
+  expect(titles()).toHaveLength(6);
+  await tap('Yes');
+  expect(titles()).toHaveLength(6);
+  await look('Done');
+  expect(isLeaving()).toBe(false);
+});
+
+test('a manual that cannot be had leads back to the list, which says why', async () => {
+  const { service, settle, library } = await open({ sop: undefined, id: 'gone' });
+  await settle(() => service.current() === 'overview');
+  expect(library.error_in_view()).toEqual({ text: 'cannot_get_sop', code: 404 });
+});

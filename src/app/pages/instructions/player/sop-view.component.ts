@@ -1,0 +1,193 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { SopLibrary } from '../../../areas/instructions/sop-library';
+import type { Sop, SopAction } from '../../../areas/instructions/sop-records';
+import { SopService } from '../../../areas/instructions/sop-service';
+import { SopTextPipe } from '../../../areas/instructions/sop-texts';
+import { isSop } from '../../../areas/instructions/sop-tree';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { RangeSliderComponent } from '../../../controls/slider/range-slider.component';
+import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { LoadingComponent } from '../../../shell/card/loading.component';
+import {
+  answer,
+  cardsOf,
+  courseOf,
+  markersOf,
+  reachable,
+  type Course,
+  type CourseStep,
+} from './course';
+import { HelpDirective } from './help.directive';
+import { SopGestureDirective } from './sop-gesture.directive';
+import { SopLeaveComponent } from './sop-leave.component';
+import { SopViewStepComponent } from './sop-view-step.component';
+import { SopCardDirective, SopTrackDirective } from './track';
+import { sections, sliderHint } from './walk';
+
+/** Below this the steps lie side by side. */
+const breakpoint = 768;
+
+/**
+ * Leads a worker through one work instruction, step by step. What his answers change is changed for
+ * him alone. In the preview everything is in view, and buttons do nothing.
+ */
+@Component({
+  selector: 'sop-view',
+  imports: [
+    HelpDirective,
+    IconButtonComponent,
+    LabelPipe,
+    LoadingComponent,
+    RangeSliderComponent,
+    SopCardDirective,
+    SopGestureDirective,
+    SopLeaveComponent,
+    SopTextPipe,
+    SopTrackDirective,
+    SopViewStepComponent,
+  ],
+  templateUrl: './sop-view.component.html',
+  styleUrls: ['./track.css', './sop-view.component.css'],
+  host: { '[class.page]': '!preview()' },
+})
+export class SopViewComponent {
+  /** Which one is to be fetched. */
+  readonly id = input<string>();
+  /** Or the document itself, as somebody writes it. */
+  readonly sop = input<Sop>();
+  readonly preview = input(false);
+  /** In the preview: as on a phone, or not. */
+  readonly mobile = input<boolean>();
+
+  protected readonly service = inject(SopService);
+  private readonly config = inject(Config);
+  private readonly library = inject(SopLibrary);
+  private readonly textOf = this.library.textOf.bind(this.library);
+  private readonly track = viewChild(SopTrackDirective);
+  private readonly leaving = viewChild.required(SopLeaveComponent);
+
+  readonly is_mobile_view = computed(() => this.mobile() ?? this.config.inner_width() < breakpoint);
+  private readonly fetched = signal<Sop | undefined>(undefined);
+  private readonly manual = computed(() => this.sop() ?? this.fetched());
+  /** Another language does not take the worker's answers back. */
+  private readonly course = linkedSignal<Course>(() => {
+    const manual = this.manual();
+    return manual ? untracked(() => courseOf(manual, this.textOf)) : [];
+  });
+  protected readonly isReady = computed(() => this.course().length > 0);
+  protected readonly groups = computed(() => {
+    const shown = this.preview() ? this.course() : reachable(this.course());
+    return shown.filter(({ steps }) => steps.length > 0);
+  });
+  private readonly cards = computed(() => cardsOf(this.groups()));
+  /** Also those that still wait for an answer. */
+  readonly unfolded_steps = computed(() => cardsOf(this.course()));
+
+  readonly currentPosition = computed(() => this.track()?.position() ?? 0);
+  readonly getCurrentStep = computed(() => this.cards()[this.currentPosition()]);
+  readonly getCurrentGroup = computed(() => {
+    const step = this.getCurrentStep();
+    return this.groups().find(({ steps }) => step && steps.includes(step));
+  });
+
+  protected readonly isDragged = signal(false);
+  /** The closing step is in view. */
+  protected readonly isAtEnd = computed(() => {
+    const last = this.unfolded_steps().at(-1)?.key;
+    return (
+      this.track()
+        ?.cards()
+        .some((card) => card.key() === last && card.visible()) === true
+    );
+  });
+
+  protected readonly help = computed(() =>
+    this.preview() ? undefined : this.service.help_state(),
+  );
+  protected readonly showsSliderHint = computed(() => {
+    const step = this.getCurrentStep();
+    // The last card has no way on that could be explained.
+    const hasNoMore = step !== undefined && !this.hasMore(step);
+    const state = this.help();
+    return state === sliderHint || (state === sections.length - 1 && hasNoMore);
+  });
+
+  readonly getNames = computed(() => {
+    const cards = this.track()?.cards() ?? [];
+    return this.unfolded_steps().map(({ step }, at) => {
+      const text = this.textOf(step.title);
+      const card = cards[at];
+      return card ? { text, visited: card.visited() } : { text };
+    });
+  });
+  readonly getMarker = computed(() => markersOf(this.course()));
+
+  constructor() {
+    effect(() => {
+      const id = this.id();
+      if (id && !this.sop()) void untracked(() => this.load(id));
+    });
+    effect(() => {
+      const isArrival = this.isAtEnd() && !this.isDragged();
+      const mayLeave = !this.preview() && !this.is_mobile_view();
+      if (isArrival && mayLeave) untracked(() => this.leaving().showLeave());
+    });
+    // Turned, a phone shows the same step.
+    effect(() => {
+      this.is_mobile_view();
+      untracked(() => this.goTo(this.getCurrentStep(), { isQuick: true }));
+    });
+  }
+
+  private async load(id: string): Promise<void> {
+    const sop = await this.library.get(id);
+    if (id !== this.id()) return;
+    if (isSop(sop) && sop.groups.length > 0) {
+      this.fetched.set(sop);
+      return;
+    }
+    this.service.navigate('');
+    if (!isSop(sop)) this.library.errorInView(sop);
+  }
+
+  private goTo(step: CourseStep | undefined, options?: Parameters<SopTrackDirective['goTo']>[1]) {
+    this.track()?.goTo(step?.key, options);
+  }
+
+  /** What cannot be reached yet is the last that can. */
+  setCurrentPosition(index: number): void {
+    const cards = this.cards();
+    this.goTo(cards[index] ?? cards.at(-1), { isQuick: this.isDragged() });
+  }
+
+  /** On a phone one swipes on from the last one, too: back to the list. */
+  protected hasMore(card: CourseStep): boolean {
+    if (card.isPending && !this.preview()) return false;
+    return this.is_mobile_view() || card !== this.unfolded_steps().at(-1);
+  }
+
+  protected goOn(card: CourseStep): void {
+    const next = this.cards()[this.cards().indexOf(card) + 1];
+    if (next) this.goTo(next);
+    else if (!this.preview()) this.leaving().showLeave();
+  }
+
+  protected execute(card: CourseStep, action?: SopAction): void {
+    const manual = this.manual();
+    if (this.preview() || !manual) return;
+    const { course, next } = answer(this.course(), card.key, action, manual, this.textOf);
+    this.course.set(course);
+    this.goTo(next, { takesFocus: true });
+  }
+}
