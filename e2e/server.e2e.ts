@@ -16,6 +16,8 @@ test('an update is followed while the farm server restarts, and to its end', asy
   await dialog.getByRole('button', { name: 'Install firmware' }).click();
   await expect(dialog.getByText('The farm server is being updated')).toBeVisible();
   await expect(dialog.getByRole('progressbar')).toBeVisible();
+  // The page below has asked for itself.
+  await expect(page.locator('main progress')).toBeVisible();
 
   await disturb({ advance: 40 });
   await expect(page.getByText('Farm server does not answer')).toBeVisible();
@@ -28,4 +30,19 @@ test('an update is followed while the farm server restarts, and to its end', asy
   await dialog.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByText('2.9.0')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Install firmware' })).toHaveCount(0);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 360, height: 740 } });
+
+  test('whoever sends the farm server into another Wi-Fi sees how to follow it', async ({
+    page,
+    disturb,
+  }) => {
+    await page.goto('/wifi-settings-page');
+    await page.getByLabel('SSID').fill('Farmhouse 2');
+    await disturb({ drop: ['SET_NETWORK_SETTINGS'] });
+    await page.getByRole('button', { name: 'Save' }).click();
+    await expect(page.getByText('moves to the Wi-Fi Farmhouse 2')).toBeInViewport({ ratio: 1 });
+  });
 });

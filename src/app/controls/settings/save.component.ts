@@ -18,12 +18,14 @@ interface News {
 
 /**
  * The one save button of a page or a panel. Beside it stands how things are: why nothing can be saved,
- * what is not saved yet, or what came of it. `class="bar"` keeps it at the lower edge of the page.
+ * what is not saved yet, or what came of it. `class="bar"` keeps it at the lower edge of the page,
+ * and what is put into it above the button.
  */
 @Component({
   selector: 'app-save',
   imports: [IconComponent, LabelPipe, WaitButtonComponent],
   template: `
+    <ng-content />
     <p role="status" [class]="news().kind" [class.silent]="!news().text">
       @if (news().icon; as icon) {
         <app-icon [name]="icon" />
