@@ -3,8 +3,10 @@ import { computed, effect, inject, Injectable, signal, untracked } from '@angula
 import { toObservable } from '@angular/core/rxjs-interop';
 import { filter, firstValueFrom, timeout } from 'rxjs';
 import { Config } from '../../core/app/config';
+import { lasting } from '../../core/app/lasting';
 import { OnlineStatus, type OnlineStatusEntry } from '../../core/app/online-status';
 import { LoginService } from '../../core/session/login-service';
+import { shortInterruption } from '../../core/transport/asked';
 import type { SopMedia } from './sop-records';
 
 const patience = 30_000;
@@ -38,6 +40,7 @@ export class CdmService {
   readonly http = signal(false);
   readonly ws = signal(false);
   readonly is_online = computed(() => this.http() && this.ws());
+  private readonly isMissed = lasting(() => !this.is_online(), shortInterruption);
 
   constructor() {
     inject(OnlineStatus).register('sop', this.status());
@@ -48,12 +51,12 @@ export class CdmService {
   }
 
   private status(): OnlineStatusEntry {
-    const { config, http, ws, is_online } = this;
-    const hasProblem = () => !is_online() && (http() || ws());
+    const { config, http, ws, isMissed } = this;
+    const hasProblem = () => isMissed() && (http() || ws());
     return {
       name: 'sop',
       get online() {
-        return is_online();
+        return !isMissed();
       },
       get hasProblem() {
         return hasProblem();
@@ -66,7 +69,7 @@ export class CdmService {
         return [{ members }];
       },
       get statusDisplay() {
-        if (is_online() || config.current_page[0] !== 'sop') return undefined;
+        if (!isMissed() || config.current_page[0] !== 'sop') return undefined;
         return hasProblem() ? 'problem' : 'offline';
       },
       test: () => this.test(),

@@ -65,8 +65,11 @@ export class SopLibrary {
   /** What the page must tell, until somebody has closed it. */
   readonly error_in_view = signal<SopFailure | undefined>(undefined);
   /** The list is narrowed by them, also when somebody comes back to it. */
-  readonly search = signal('');
-  readonly selected_products = signal<readonly string[]>([]);
+  readonly search = linkedSignal({ source: () => this.login.getFarmId(), computation: () => '' });
+  readonly selected_products = linkedSignal<unknown, readonly string[]>({
+    source: () => this.login.getFarmId(),
+    computation: () => [],
+  });
 
   // --- The list --------------------------------------------------------------------------------
 

@@ -45,9 +45,6 @@ export interface Page {
 export const loginPage = 'app-login-dialog';
 export const startPage = 'app-home';
 
-/** In place of a page that is still to be built. */
-const later = () => import('../frame/missing-page.component').then((m) => m.MissingPageComponent);
-
 const healthChecks = () =>
   import('../../pages/health/calves/content-healthscorer.component').then(
     (m) => m.ContentHealthscorerComponent,
@@ -69,7 +66,14 @@ export const pages: readonly Page[] = [
   },
   {
     path: 'sop',
-    load: later,
+    load: () =>
+      import('../../pages/instructions/overview/sop-overview.component').then(
+        (m) => m.SopOverviewComponent,
+      ),
+    parts: () => [
+      import('../../pages/instructions/editor/sop-edit.component'),
+      import('../../pages/instructions/player/sop-view.component'),
+    ],
     right: ['access', 'sop'],
     menu: { label: 'sop', icon: 'tasks' },
   },

@@ -1,0 +1,89 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { SopLibrary } from '../../../areas/instructions/sop-library';
+import { SopDrafts } from '../../../areas/instructions/sop-drafts';
+import { SopService } from '../../../areas/instructions/sop-service';
+import { openScreen, type Surroundings } from '../../../testing/open-screen';
+import { DeskComponent } from '../../../testing/desk.component';
+import { SopOverviewComponent } from './sop-overview.component';
+
+async function openList(surroundings: Surroundings = {}) {
+  const inputs = { page: SopOverviewComponent };
+  const screen = await openScreen(DeskComponent, inputs, { user: 'farmer', ...surroundings });
+  const titles = () =>
+    Array.from(screen.element.querySelectorAll('app-sop-card h2'), (title) =>
+      title.textContent.trim(),
+    );
+  return { ...screen, titles, service: TestBed.inject(SopService) };
+}
+
+test('the list is narrowed by machines and by words, and a manual opens from it', async () => {
+  const { element, find, settle, service, tap, text, titles, type } = await openList();
+  await settle(() => titles().length > 3);
+  const all = titles();
+  const choose = async (product: string, end: string) => {
+    find('sop-select-products button').click();
+    await settle(() => / of 4 selected/.test(text()));
+    await tap(product, end);
+    await settle(() => !/ of 4 selected/.test(text()));
+  };
+  await choose('Drovik', 'OK');
+  const some = titles();
+  expect(some.length).toBeLessThan(all.length);
+  await choose('Farm servers', 'Abort');
+  expect(titles()).toEqual(some);
+  expect(find('sop-select-products').textContent).toMatch(/Drovik\s*$/);
+
+  await type('Search', 'no such work');
+  await settle(() => titles().length === 0);
+  await tap('Clear the search');
+  await settle(() => titles().length === all.length);
+
+  await tap(`Open: ${all[1]}`);
+  const open = TestBed.inject(SopLibrary)
+    .sops()
+    .get(service.current_id() ?? '');
+  expect(TestBed.inject(SopLibrary).textOf(open?.title)).toBe(all[1]);
+  expect(element.querySelector('app-sop-list')?.hasAttribute('hidden')).toBe(true);
+});
+
+test('whoever may not change manuals writes his own, and goes on with it', async () => {
+  const { button, service, settle, tap, titles } = await openList({ user: 'helper' });
+  await settle(() => titles().length > 3);
+  expect(() => button('Edit')).toThrow();
+  await tap('Write an instruction');
+  expect(service.current()).toBe('edit');
+  const id = service.current_id();
+  const begun = await TestBed.inject(SopLibrary).draftOf(id ?? '');
+  if (!('sop' in begun)) throw new Error(begun.text);
+  const sop = Object.assign({}, begun.sop, { title: 'Sweep' });
+  await TestBed.inject(SopDrafts).keep({ sop });
+  service.navigate('');
+  await settle(() => titles().includes('Sweep'));
+  expect(button('Open: Sweep').disabled).toBe(true);
+  await tap('Edit: Sweep');
+  expect(service.current_id()).toBe(id);
+});
+
+test('an address opens a manual, and the editor only for those who may change manuals', async () => {
+  const { services, service, settle } = await openList({ user: 'helper' });
+  const follow = (current: string) =>
+    services.config.navigate('/sop', false, { current, id: 'some' });
+  await follow('edit');
+  await settle(() => service.current() === 'view');
+  expect(service.current_id()).toBe('some');
+  // The menu leads back to the list.
+  await services.config.navigate('/sop');
+  await settle(() => service.current() === 'overview');
+});
+
+test('a farm that does not send its list is named, and asked again on request', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'SOP_GET_OVERVIEW', refuse: { http_status_code: 503 } }];
+  const { settle, tap, text, titles } = await openList({ farm });
+  await settle(() => text().includes('Farm server has refused'));
+  farm.disturbance.mishaps = [];
+  await tap('Try again');
+  await settle(() => titles().length > 3);
+});
