@@ -46,6 +46,7 @@ export class BleDevice {
     const device = new BleDevice(known, bleService);
     device.logs.restore(known.logs);
     device.paired.set(known.paired);
+    device.rssi.set(known.rssi);
     for (const accessor of known.accessors) device.accessor.set(accessor.accessorType, accessor);
     return device;
   }

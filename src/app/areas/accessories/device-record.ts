@@ -21,7 +21,7 @@ export interface BleDeviceRecord {
 }
 
 /** What a device needs to be known again. All else it tells when it is connected. */
-export interface KnownDevice extends Pick<BleDeviceRecord, 'deviceId' | 'name' | 'uuids'> {
+export interface KnownDevice extends Pick<BleDeviceRecord, 'deviceId' | 'name' | 'uuids' | 'rssi'> {
   paired: boolean;
   logs: readonly unknown[];
   accessors: readonly BleAccessor[];
@@ -38,6 +38,7 @@ export function readDeviceRecord(text: unknown): KnownDevice | undefined {
     name: textOf(stored['name']) ?? '',
     uuids: listOf(stored['uuids']).flatMap((uuid) => textOf(uuid) ?? []),
     paired: isSet(stored['paired']),
+    rssi: numberOf(stored['rssi']) ?? 0,
     logs: listOf(stored['logs']),
     accessors: accessorTypes.flatMap((type) => readAccessor(type, accessors[type]) ?? []),
   };

@@ -38,6 +38,9 @@ test.each([
   // Bits that are no number.
   ['hot', bytes(0, 0, 0xc0, 0x7f)],
   ['1', bytes()],
+  // The same digits are another temperature.
+  ['36.5', text('365')],
+  ['-3', text('3')],
 ])('"%s" is not found where it does not stand', (value, data) => {
   expect(find(value, data)).toBeUndefined();
 });

@@ -28,7 +28,8 @@ export function findPosition(
     for (const { service, characteristic: characteristics, data } of results) {
       if (!data?.byteLength) continue;
       const found =
-        (factor === 1 && findText(value, data)) || findNumber(String(number * factor), data);
+        (factor === 1 && findText(value, number, data)) ||
+        findNumber(String(number * factor), data);
       if (found) return { accessorType, service, characteristics, factor, ...found };
     }
   }
@@ -37,9 +38,11 @@ export function findPosition(
 
 type Place = Pick<BleAccessor, 'byte' | 'littleEndian' | 'type' | 'value'>;
 
-function findText(wanted: string, data: DataView): Place | undefined {
-  const value = lettersAndDigits(textIn(data));
-  const isFound = value === lettersAndDigits(wanted);
+function findText(wanted: string, number: number, data: DataView): Place | undefined {
+  const text = textIn(data);
+  const value = lettersAndDigits(text);
+  // Devices write 36.5 in several ways, but 365 and -36.5 are others.
+  const isFound = value === lettersAndDigits(wanted) && numberIn(text) === number;
   return isFound ? { byte: 0, littleEndian: false, type: 'str', value } : undefined;
 }
 

@@ -60,7 +60,7 @@ test('a silent relay is given up after 4 to 6 seconds, and nonsense is no sign o
   const { lost, relay, say } = open();
   say({ cmd: 'GET_LED', data });
   vi.advanceTimersByTime(3000);
-  say({ cmd: 'PONG' });
+  say({ answer: 'OK' });
   vi.advanceTimersByTime(3900);
   relay?.message('nonsense');
   expect(lost).not.toHaveBeenCalled();

@@ -56,9 +56,9 @@ export class ControlChannel {
 
   private hear(text: string): void {
     const message = this.options.unpack(readServerMessage(text));
-    const { cmd, event_type, data } = message ?? {};
-    // What makes no sense is no sign of life.
-    if (!cmd && !event_type) return;
+    // What makes no sense is no sign of life. Anything else is, whatever it answers.
+    if (!message || Object.keys(message).length === 0) return;
+    const { cmd, event_type, data } = message;
     this.heardAt = Date.now();
     if (event_type === 'EVENT_WELCOME') this.send({ cmd: 'GET_LED' });
     if (cmd !== 'GET_LED' && event_type !== 'EVENT_LED') return;

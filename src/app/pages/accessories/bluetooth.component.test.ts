@@ -85,6 +85,7 @@ test('a paired thermometer is connected again after a restart, and its readings 
   const second = await openPage();
   await second.settle(() => namesOn(second).includes(thermometer));
   expect(namesOn(second)).toEqual([thermometer]);
+  expect(second.text()).toContain('[-5');
   bluetooth.isFahrenheit = true;
   // It is looked for as soon as the adapter is on.
   await second.tap('Bluetooth');
