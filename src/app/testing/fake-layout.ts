@@ -61,6 +61,7 @@ export function fakeLayout(): void {
   // Nothing is higher than its room.
   HTMLElement.prototype.scrollTo = () => undefined;
   HTMLElement.prototype.scrollIntoView = () => undefined;
+  HTMLElement.prototype.animate = () => undefined as never;
   vi.stubGlobal('ResizeObserver', FakeResizeObserver);
   vi.stubGlobal('IntersectionObserver', FakeIntersectionObserver);
   // Whoever draws or measures on one does without.

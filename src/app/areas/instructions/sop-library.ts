@@ -182,8 +182,9 @@ export class SopLibrary {
   private failureOf(answer: Answer): SopFailure {
     const status = answer.state === 'refused' ? intOf(answer.reply.http_status_code) : undefined;
     const silent = this.wsHandler.getSilentServer();
-    if (!status && silent) return { text: missingServers[silent].what, code: 504 };
-    if (!status || status < 300) return { text: 'unexpected_error' };
+    const isSilent = answer.state !== 'refused';
+    if (!status && silent) return { text: missingServers[silent].what, code: 504, isSilent };
+    if (!status || status < 300) return { text: 'unexpected_error', isSilent };
     const text =
       status < 400 ? '3xx_http_error' : status < 500 ? '4xx_http_error' : '5xx_http_error';
     return { text, code: status };

@@ -152,6 +152,8 @@ export interface SopFailure {
   readonly text: LabelKey;
   /** As of web pages. */
   readonly code?: number;
+  /** Nobody has answered: it may go through all the same, or with the next try. */
+  readonly isSilent?: boolean;
 }
 
 /** A document as it travels. */

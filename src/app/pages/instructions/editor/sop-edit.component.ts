@@ -1,12 +1,87 @@
-import { Component, input } from '@angular/core';
+import { Component, DestroyRef, effect, inject, input, signal, untracked } from '@angular/core';
+import {
+  faCode,
+  faDisplay,
+  faMobileScreenButton,
+  faTabletScreenButton,
+} from '@fortawesome/free-solid-svg-icons';
+import type { SopText } from '../../../areas/instructions/sop-records';
+import { SopService } from '../../../areas/instructions/sop-service';
+import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { Config } from '../../../core/app/config';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { PermissionsService } from '../../../core/session/permissions-service';
 import { LoadingComponent } from '../../../shell/card/loading.component';
+import { SopColumnComponent } from './column.component';
+import { SopFrontComponent } from './front.component';
+import { Manuscript } from './manuscript';
+import { SopEditMobileComponent } from './mobile/sop-edit-mobile.component';
+import { SopPreviewComponent, type ViewType } from './preview.component';
+import { SopReleaseComponent } from './release.component';
+import { SopSourceComponent } from './source.component';
+import { SopInputComponent } from './text/sop-input.component';
 
-/** Still to come. */
+/**
+ * Where a manual is written or changed. On a phone and on a laptop it is the same document: nothing is
+ * lost when the window becomes another one.
+ */
 @Component({
   selector: 'sop-edit',
-  imports: [LoadingComponent],
-  template: '<loading />',
+  imports: [
+    IconButtonComponent,
+    IconComponent,
+    LabelPipe,
+    LoadingComponent,
+    SopColumnComponent,
+    SopEditMobileComponent,
+    SopFrontComponent,
+    SopInputComponent,
+    SopPreviewComponent,
+    SopReleaseComponent,
+    SopSourceComponent,
+  ],
+  templateUrl: './sop-edit.component.html',
+  styleUrl: './sop-edit.component.css',
+  providers: [Manuscript],
+  host: {
+    // Whoever goes has left his field, or hidden the app.
+    '(focusout)': 'manuscript.flush()',
+    '(document:visibilitychange)': 'manuscript.flush()',
+  },
 })
 export class SopEditComponent {
   readonly id = input<string>();
+
+  protected readonly manuscript = inject(Manuscript);
+  protected readonly permissions = inject(PermissionsService);
+  protected readonly config = inject(Config);
+  private readonly service = inject(SopService);
+
+  protected readonly icons = { source: faCode };
+  protected readonly frames = [
+    { type: 'mobile', icon: faMobileScreenButton, label: 'preview_mobile' },
+    { type: 'web', icon: faTabletScreenButton, label: 'preview_web' },
+    { type: 'desktop', icon: faDisplay, label: 'preview_desktop' },
+  ] as const;
+  protected readonly view_type = signal<ViewType>('mobile');
+  protected readonly header_open = signal(false);
+  protected readonly debug = signal(false);
+
+  constructor() {
+    effect(() => {
+      const id = this.id();
+      if (id) untracked(() => void this.manuscript.open(id));
+    });
+    inject(DestroyRef).onDestroy(() => this.manuscript.flush());
+  }
+
+  protected changeTitle(title: SopText): void {
+    this.manuscript.change((sop) => ({ ...sop, title }));
+  }
+
+  /** What is not released waits in the list. */
+  protected back(): void {
+    this.service.navigate('');
+  }
 }

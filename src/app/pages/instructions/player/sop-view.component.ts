@@ -127,7 +127,7 @@ export class SopViewComponent {
     const cards = this.track()?.cards() ?? [];
     return this.unfolded_steps().map(({ step }, at) => {
       const text = this.textOf(step.title);
-      const card = cards[at];
+      const card = this.preview() ? undefined : cards[at];
       return card ? { text, visited: card.visited() } : { text };
     });
   });

@@ -1,0 +1,122 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { faImage } from '@fortawesome/free-solid-svg-icons';
+import { SopLibrary } from '../../../areas/instructions/sop-library';
+import type { Sop } from '../../../areas/instructions/sop-records';
+import { SopPartType } from '../../../areas/instructions/sop-words';
+import { IconComponent } from '../../../controls/icon/icon.component';
+import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
+import { Converters } from '../../../core/format/converters';
+import { labelKey } from '../../../core/format/label-keys';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { DataHandler } from '../../../core/store/data-handler';
+import { ModalDirective } from '../../../shell/card/modal.directive';
+import { SopPictureComponent } from '../sop-picture.component';
+import { Manuscript } from './manuscript';
+import { injectChoosePicture } from './picture/choose-picture';
+import { SopTagsComponent } from './tags.component';
+import { LengthLimiterPipe } from './text/length-limiter.pipe';
+import { SopInputComponent } from './text/sop-input.component';
+
+/** What the list of manuals tells of this one: description, picture, product, tags. */
+@Component({
+  selector: 'app-sop-front',
+  imports: [
+    IconComponent,
+    LabelPipe,
+    LengthLimiterPipe,
+    ModalDirective,
+    OvSelectPpComponent,
+    SopInputComponent,
+    SopPictureComponent,
+    SopTagsComponent,
+  ],
+  template: `
+    <div class="description">
+      <strong aria-hidden="true">{{ 'description' | label }}</strong>
+      <sop-input
+        [label]="'description' | label"
+        [textarea]="true"
+        [input]="sop().description"
+        (inputChange)="change({ description: $event })"
+      />
+    </div>
+    <div>
+      <strong aria-hidden="true">{{ 'sop_cover' | label }}</strong>
+      <button
+        type="button"
+        class="button picture"
+        [attr.aria-label]="'change_picture' | label"
+        [title]="'change_picture' | label"
+        (click)="openFileDialog()"
+      >
+        @if (sop().media; as media) {
+          <app-sop-picture [media]="media" />
+        }
+        @if (!sop().media?.mime_type) {
+          <app-icon [name]="icon" />
+        }
+      </button>
+    </div>
+    <app-ov-select-pp
+      headline="product"
+      [label]="'product' | label"
+      [obj_array]="products()"
+      [selected_object]="product()"
+      [allow_one_value]="true"
+      (selected_item_output)="change({ product: $event.key })"
+    />
+    <div>
+      <strong aria-hidden="true">{{ 'tags' | label }}</strong>
+      <button type="button" class="button" (click)="isChoosing.set(true)">
+        {{ getTagsString() || ('tags' | label) | lengthLimiter }}
+      </button>
+    </div>
+    <app-sop-tags
+      *modal="isChoosing()"
+      [selected]="sop().tags ?? []"
+      (selectedChange)="change({ tags: $event })"
+      (close)="isChoosing.set(false)"
+    />
+  `,
+  styleUrl: './front.component.css',
+  host: { '(document:keydown.escape)': 'isChoosing.set(false)' },
+})
+export class SopFrontComponent {
+  readonly sop = input.required<Sop>();
+
+  private readonly choosePicture = injectChoosePicture();
+  private readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly library = inject(SopLibrary);
+  private readonly manuscript = inject(Manuscript);
+
+  protected readonly icon = faImage;
+  protected readonly isChoosing = signal(false);
+  protected readonly products = computed(() =>
+    Object.keys(this.dataHandler.products).map((key) => ({
+      key,
+      value: this.converters.getLabel(labelKey(key)),
+    })),
+  );
+  protected readonly product = computed(() =>
+    this.products().find(({ key }) => key === this.sop().product),
+  );
+  protected readonly getTagsString = computed(() =>
+    (this.sop().tags ?? []).map((tag) => `#${this.library.textOf(tag)}`).join(', '),
+  );
+
+  protected change(part: Partial<Sop>): void {
+    this.manuscript.change((sop) => ({ ...sop, ...part }));
+  }
+
+  protected async openFileDialog(): Promise<void> {
+    const { id } = this.sop();
+    const picture = await this.choosePicture();
+    if (!picture) return;
+    const owner = { owner_id: id, sop_id: id };
+    this.manuscript.change((sop) => ({
+      ...sop,
+      media: { ...sop.media, type: SopPartType.Media, ...owner, ...picture },
+    }));
+  }
+}

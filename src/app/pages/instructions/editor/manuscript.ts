@@ -1,0 +1,130 @@
+/**
+ * The manual that somebody writes, whichever editor shows it: beside its preview, or on a phone. What is
+ * not released lies on the device as a draft, which is a few seconds old at most.
+ */
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { SopDrafts, type SopDraft } from '../../../areas/instructions/sop-drafts';
+import { SopLibrary } from '../../../areas/instructions/sop-library';
+import type { Sop, SopFailure } from '../../../areas/instructions/sop-records';
+import { SopService } from '../../../areas/instructions/sop-service';
+import { Config } from '../../../core/app/config';
+import { once } from '../../../core/editing/once';
+import { Converters } from '../../../core/format/converters';
+import { answerOf } from '../../../core/window/dialogs';
+import { prepared } from './writing';
+
+/** Milliseconds between two writings of the draft. */
+const pause = 2000;
+
+@Injectable()
+export class Manuscript {
+  private readonly config = inject(Config);
+  private readonly converters = inject(Converters);
+  private readonly drafts = inject(SopDrafts);
+  private readonly library = inject(SopLibrary);
+  private readonly service = inject(SopService);
+
+  private readonly draft = signal<SopDraft | undefined>(undefined);
+  readonly sop = computed(() => this.draft()?.sop);
+  /** Something is not released. A look at a manual makes no draft. */
+  readonly isDraft = computed(() => this.drafts.all().has(this.sop()?.id ?? ''));
+  /** The device has room for the draft. */
+  readonly isStored = signal(true);
+  readonly isSaving = signal(false);
+  /** The step at which its author is, by its id: another editor goes on there. */
+  readonly place = signal<string | undefined>(undefined);
+
+  private timer?: ReturnType<typeof setTimeout>;
+  private isBehind = false;
+
+  /** Whatever it was before, this one is written now. */
+  async open(id: string): Promise<void> {
+    if (this.sop()?.id === id) return;
+    this.flush();
+    this.draft.set(undefined);
+    const draft = await this.library.draftOf(id);
+    if (this.service.current_id() !== id) return;
+    if ('sop' in draft) {
+      this.draft.set({ sop: prepared(draft.sop), base: draft.base });
+    } else {
+      this.service.navigate('');
+      this.library.errorInView(draft);
+    }
+  }
+
+  change(edit: (sop: Sop) => Sop): void {
+    const draft = this.draft();
+    if (!draft) return;
+    this.draft.set({ sop: edit(draft.sop), base: draft.base });
+    this.isBehind = true;
+    if (!this.timer) this.keep();
+  }
+
+  /** Writes down what the last seconds brought. What was released or given up meanwhile stays so. */
+  flush(): void {
+    if (this.isBehind && this.isDraft()) this.keep();
+  }
+
+  private keep(): void {
+    const draft = this.draft();
+    if (!draft) return;
+    this.isBehind = false;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => {
+      this.timer = undefined;
+      this.flush();
+    }, pause);
+    void this.drafts.keep(draft).then((isStored) => this.isStored.set(isStored));
+  }
+
+  /** Releases it for the whole farm. */
+  readonly save = once(async (): Promise<void> => {
+    this.flush();
+    const draft = this.draft();
+    if (!draft) return;
+    this.isSaving.set(true);
+    const outcome = await this.library
+      .save(draft, () => this.mayOverwrite())
+      .finally(() => this.isSaving.set(false));
+    if (outcome === 'kept') return;
+    if (outcome !== 'saved') this.tell(outcome);
+    // Where nobody has answered, the author may try again at once.
+    if (outcome === 'saved' || !outcome.isSilent) this.service.navigate('');
+  });
+
+  private tell({ text }: SopFailure): void {
+    const words = [text, 'sop_stays_draft'] as const;
+    this.config.openModal({
+      type: 'info_dialog',
+      header: 'not_saved',
+      content_no_label: words.map((key) => this.converters.getLabel(key)).join(' '),
+    });
+  }
+
+  private async mayOverwrite(): Promise<boolean> {
+    const answer = await answerOf(this.config, {
+      type: 'text_dialog',
+      header: 'caution',
+      content: 'sop_is_newer',
+      ok_button: 'overwrite',
+      destroys: true,
+    });
+    return answer !== undefined;
+  }
+
+  async discard(): Promise<void> {
+    const id = this.sop()?.id;
+    if (id === undefined) return;
+    const answer = await answerOf(this.config, {
+      type: 'text_dialog',
+      header: 'caution',
+      content: 'discard_sop',
+      ok_button: 'discard_changes',
+      destroys: true,
+    });
+    if (!answer) return;
+    this.isBehind = false;
+    this.library.discard(id);
+    this.service.navigate('');
+  }
+}

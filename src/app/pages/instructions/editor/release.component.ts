@@ -1,0 +1,44 @@
+import { Component, inject } from '@angular/core';
+import { LabelPipe } from '../../../core/format/label.pipe';
+import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
+import { Manuscript } from './manuscript';
+
+/** Gives what is written to the whole farm, or gives it up. Until then nobody else sees it. */
+@Component({
+  selector: 'app-sop-release',
+  imports: [LabelPipe, WaitButtonComponent],
+  template: `
+    @if (manuscript.isDraft()) {
+      <button type="button" class="button danger" (click)="manuscript.discard()">
+        {{ 'discard_changes' | label }}
+      </button>
+    }
+    <p role="status">
+      @if (!manuscript.isStored()) {
+        <strong>{{ 'sop_not_stored' | label }}</strong>
+      } @else if (manuscript.isDraft()) {
+        <strong>{{ 'sop_is_draft' | label }}</strong>
+      }
+      <small>{{ 'sop_releases' | label }}</small>
+    </p>
+    <button type="button" class="button primary" appWait="saving" (click)="manuscript.save()">
+      {{ 'save' | label }}
+    </button>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: var(--space-8) var(--space-16);
+    }
+    p {
+      flex: 1 1 12em;
+      display: grid;
+      text-align: end;
+    }
+  `,
+})
+export class SopReleaseComponent {
+  protected readonly manuscript = inject(Manuscript);
+}

@@ -1,0 +1,179 @@
+import { Component, inject } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, expect, test, vi } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
+import { SopDrafts } from '../../../areas/instructions/sop-drafts';
+import { SopLibrary } from '../../../areas/instructions/sop-library';
+import { SopService } from '../../../areas/instructions/sop-service';
+import { listOf, recordOf } from '../../../core/values';
+import { MemoryStore } from '../../../platform/memory-store';
+import { openScreen, type Surroundings } from '../../../testing/open-screen';
+import { SopEditComponent } from './sop-edit.component';
+
+/** The page of all manuals, as far as the editor needs it. */
+@Component({
+  selector: 'app-manuals',
+  imports: [SopEditComponent],
+  template: `
+    @if (service.current() === 'edit') {
+      <sop-edit [id]="service.current_id()" />
+    } @else {
+      The list
+    }
+  `,
+})
+class ManualsComponent {
+  protected readonly service = inject(SopService);
+}
+
+async function open(title: string, surroundings: Surroundings = {}) {
+  TestBed.resetTestingModule();
+  const screen = await openScreen(ManualsComponent, {}, { user: 'farmer', ...surroundings });
+  const library = TestBed.inject(SopLibrary);
+  const service = TestBed.inject(SopService);
+  await screen.settle(() => library.sops().size > 0);
+  const isNamed = ({ id }: { id: string }) =>
+    library.textOf(library.sops().get(id)?.title) === title;
+  const id = [...library.sops().values()].find(isNamed)?.id ?? '';
+  service.edit(id);
+  await screen.settle(() => screen.element.querySelector('sop-edit textarea') !== null);
+  const { config } = screen.services;
+  return {
+    ...screen,
+    id,
+    library,
+    service,
+    drafts: TestBed.inject(SopDrafts),
+    titles: () => Array.from(screen.element.querySelectorAll('textarea'), ({ value }) => value),
+    isList: () => screen.text() === 'The list',
+    question: () => config.open_modals()[0]?.content,
+    /** Says yes to it, or no. */
+    async answer(isYes: boolean) {
+      await screen.settle(() => config.open_modals().length > 0);
+      const [dialog] = config.open_modals();
+      if (dialog) config.closeModal(isYes ? {} : undefined, dialog);
+      await screen.settle();
+    },
+  };
+}
+
+const saves = (farm: Farm) =>
+  farm.heard().flatMap(({ cmd, data }) => (cmd === 'SOP_SAVE' ? [recordOf(data)] : []));
+
+const newTitle = 'Mix milk for the hutches';
+
+afterEach(() => vi.useRealTimers());
+
+test('a look makes no draft; what was written waits for its author, also after a restart', async () => {
+  const store = new MemoryStore();
+  const farm = new Farm();
+  const app = await open('Mix the milk', { store, farm });
+  await app.tap('Back');
+  expect(app.isList()).toBe(true);
+  expect(app.drafts.all().size).toBe(0);
+
+  app.service.edit(app.id);
+  await app.settle(() => app.titles().length > 0);
+  await app.type('Title of the work instruction', newTitle);
+  await app.settle(() => app.text().includes('Draft, kept on this device'));
+  await app.tap('Back');
+  expect(saves(farm)).toEqual([]);
+
+  const next = await open(newTitle, { store, farm });
+  expect(next.titles()).toContain(newTitle);
+});
+
+test('a window that becomes another one loses nothing, and shows the same document', async () => {
+  const { services, ...app } = await open('Mix the milk');
+  await app.type('Title of the section', 'Before you begin');
+  services.config.setWindowSize(360, 740);
+  await app.settle(() => app.find('sop-edit-mobile') !== null);
+  expect(app.titles()).toContain('Before you begin');
+  await app.type('Title of the section', 'First of all');
+  services.config.setWindowSize(1280, 800);
+  await app.settle(() => app.element.querySelector('app-sop-column') !== null);
+  expect(app.titles()).toContain('First of all');
+});
+
+test('a save gives the farm what was changed, and leads to the list', async () => {
+  const app = await open('Mix the milk');
+  await app.type('Title of the section', 'Before you begin');
+  await app.tap('Save');
+  await app.settle(app.isList);
+  const [save] = saves(app.farm);
+  expect(listOf(save?.['parts'])).toMatchObject([
+    { type: 'GROUP', state: 'EDITED', title: { text: 'Before you begin' } },
+  ]);
+  expect(app.drafts.all().size).toBe(0);
+});
+
+test('after a refusal the list has the draft; without an answer its author goes on', async () => {
+  const app = await open('Mix the milk');
+  const { config } = app.services;
+  await app.type('Title of the work instruction', newTitle);
+  app.farm.disturbance.drop = ['SOP_SAVE'];
+  vi.useFakeTimers();
+  app.button('Save').click();
+  await vi.advanceTimersByTimeAsync(25_000);
+  vi.useRealTimers();
+  await app.answer(true);
+  expect(app.titles()).toContain(newTitle);
+
+  app.farm.disturbance.drop = [];
+  app.farm.disturbance.mishaps = [{ cmd: 'SOP_SAVE', refuse: { http_status_code: 403 } }];
+  await app.tap('Save');
+  await app.settle(app.isList);
+  expect(config.open_modals()[0]?.content_no_label).toContain('stays on this device as a draft');
+  expect(app.library.textOf(app.library.sops().get(app.id)?.title)).toBe(newTitle);
+});
+
+test('whoever gives his changes up is asked first', async () => {
+  const app = await open('Mix the milk');
+  await app.type('Title of the work instruction', newTitle);
+  await app.tap('Discard changes');
+  await app.answer(false);
+  expect(app.titles()).toContain(newTitle);
+  await app.tap('Discard changes');
+  await app.answer(true);
+  await app.settle(app.isList);
+  expect(app.library.textOf(app.library.sops().get(app.id)?.title)).toBe('Mix the milk');
+});
+
+test('what somebody else has released meanwhile is replaced only by whoever wants that', async () => {
+  const app = await open('Mix the milk');
+  await app.type('Title of the work instruction', newTitle);
+  const other = await logIn(app.farm);
+  const answer = recordOf((await other.ask({ cmd: 'SOP_GET', id: app.id }))?.['data']);
+  const sop_preview = { ...recordOf(answer['sop_preview']), creation_date: 1_900_000_000 };
+  await other.ask({ cmd: 'SOP_SAVE', data: { sop_preview, parts: [] } });
+
+  await app.tap('Save');
+  await app.answer(false);
+  expect(saves(app.farm)).toHaveLength(1);
+  expect(app.titles()).toContain(newTitle);
+  await app.tap('Save');
+  await app.answer(true);
+  await app.settle(app.isList);
+  expect(saves(app.farm)).toHaveLength(2);
+});
+
+test('sections and steps are added, change places, and go with all that is in them', async () => {
+  const app = await open('Mix the milk');
+  const sections = () =>
+    Array.from(
+      app.element.querySelectorAll('.group > header textarea'),
+      (field) => (field as HTMLTextAreaElement).value,
+    );
+  await app.tap('Add a section');
+  expect(sections()).toEqual(['Get ready', 'Mix', 'Hand it out', '']);
+  expect(document.activeElement?.ariaLabel ?? '').toBe('Title of the section');
+  await app.tap('Move down: Get ready');
+  await app.type('Place of Hand it out', '1');
+  await app.settle(() => sections()[0] === 'Hand it out');
+  expect(sections()).toEqual(['Hand it out', 'Get ready', 'Mix', '']);
+  await app.tap('Delete section');
+  expect(app.question()).toBe('delete_group');
+  await app.answer(true);
+  expect(sections()).toEqual(['Get ready', 'Mix', '']);
+});
