@@ -1,4 +1,5 @@
 /** Adds, pairs, renames and removes machines. What comes of it stands in the next list of machines. */
+import { keyOf } from '../../core/store/tables';
 import type { Command } from '../../core/transport/ask';
 import { saysNoError } from '../../core/transport/protocol';
 import { listOf, recordOf, textOf, type UnknownRecord } from '../../core/values';
@@ -6,15 +7,15 @@ import { listOf, recordOf, textOf, type UnknownRecord } from '../../core/values'
 /** Seconds in which a code can be entered on a machine. */
 export const codeValidity = 3600;
 
+/** As people read it: a code of digits alone may come as a number. */
+export const registrationCodeOf = (data: unknown): string =>
+  keyOf(recordOf(data)['registration_id']);
+
 /** The code that somebody enters on a new machine. */
 export const getRegistrationCode = (): Command<string> => ({
   message: { cmd: 'GET_REGISTRATION_ID' },
-  read: (data) => {
-    const code = textOf(recordOf(data)['registration_id']);
-    if (!code) throw new Error('A registration without its code');
-    return code;
-  },
-  isDone: saysNoError,
+  read: registrationCodeOf,
+  isDone: ({ data }) => registrationCodeOf(data) !== '',
 });
 
 /** Answered once a machine with the code was added. */

@@ -48,7 +48,7 @@ test('it is online only while both the server and the app are', async () => {
 });
 
 test('a description that others give does not take away what is typed', async () => {
-  const { farm, field, settle, type } = await open();
+  const { button, farm, field, settle, type } = await open();
   const label = 'Description of the farm server';
   const tell = (velmora_description: string) =>
     farm.say(JSON.stringify({ cmd: 'EVENT_VELMORA_DESCRIPTION', data: { velmora_description } }));
@@ -57,6 +57,8 @@ test('a description that others give does not take away what is typed', async ()
   tell('');
   await settle();
   expect(field(label).value).toBe('Behind the tank');
+  // Others may have emptied it: without an entry nothing brings it back.
+  expect(button('Save').disabled).toBe(true);
   await type(label, 'Mine');
   tell('In the hall');
   await settle();

@@ -76,8 +76,11 @@ export class CloudRegistrationComponent {
   protected readonly draft = injectDraft(this.description.data, {
     tell: (description) => wordsOf(this.fields, description, this.converters),
   });
-  protected readonly saving = injectSaving(this.draft, (description, ask) =>
-    ask(setDescription(description)),
+  protected readonly saving = injectSaving(
+    this.draft,
+    (description, ask) => ask(setDescription(description)),
+    // The server does not tell that others have emptied it, and nobody is to bring it back unawares.
+    { onlyChanges: true },
   );
 
   protected readonly cloud = computed(() => this.dataHandler.getLocalVelmoraVelnetState());

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
 import type { Wish } from '../../../../farm/control';
+import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { VelmoraLinkComponent } from './velmora-link.component';
 
-async function open(mishaps: Wish['mishaps'] = []) {
+async function open(mishaps: Wish['mishaps'] = [], user = 'farmer') {
   const { Farm } = await import('../../../../farm/farm');
   const farm = new Farm();
   farm.disturbance.mishaps = mishaps;
-  const screen = await openScreen(VelmoraLinkComponent, {}, { user: 'farmer', farm });
+  const screen = await openScreen(VelmoraLinkComponent, {}, { user, farm });
   const { element, services, settle } = screen;
   const { config } = services;
   return {
@@ -43,7 +44,10 @@ test('a new token takes the place of the old one, also when its answer is lost',
 });
 
 test('the settings go back whole, with what only the server knows', async () => {
-  const { button, element, heard, settle, tap } = await open();
+  const velmora_link_settings = { language: 'de', decimal_separator: ',', lom: 'DE', hide_lom: 1 };
+  const answer = { message: 'SUCCESS', data: { velmora_link_settings } };
+  const links = await open([{ cmd: 'GET_VELMORA_LINKS', refuse: answer }]);
+  const { button, element, heard, settle, tap } = links;
   await settle(() => element.querySelector('summary') !== null);
   element.querySelector('summary')?.click();
   await settle(() => element.querySelector('app-custom-settings label') !== null);
@@ -53,8 +57,7 @@ test('the settings go back whole, with what only the server knows', async () => 
   await tap('Save');
   await settle(() => heard('SET_VELMORA_LINK_SETTINGS').length > 0);
   const [{ data } = {}] = heard('SET_VELMORA_LINK_SETTINGS');
-  expect(data).toMatchObject({ weight: 3, language: 'de', decimal_separator: ',' });
-  expect(data).not.toHaveProperty('lom');
+  expect(data).toMatchObject({ weight: 3, language: 'de', decimal_separator: ',', lom: 'DE' });
   expect(data).not.toHaveProperty('hide_lom');
 });
 
@@ -62,4 +65,17 @@ test('nothing can be changed before the links are known', async () => {
   const { element, settle, text } = await open([{ cmd: 'GET_VELMORA_LINKS', refuse: true }]);
   await settle(() => text().includes('has refused this'));
   expect(element.querySelector('app-fold, .programs')).toBeNull();
+});
+
+test('whoever loses the right to the links sees no token of a herd program any more', async () => {
+  const { button, farm, settle, text } = await open([], 'helper');
+  await settle(() => text().includes('VIDORarar'));
+  const settings = { settings_velmora_link: { access: 'none' } };
+  const owner = await logIn(farm);
+  await owner.ask({
+    cmd: 'UPDATE_USER_ACCESS',
+    data: { user_id: 2, user_access: { settings } },
+  });
+  await settle(() => !text().includes('VIDORarar'));
+  expect(button('Generate token: Velmora Link').disabled).toBe(true);
 });

@@ -64,16 +64,18 @@ export class VelmoraLinkComponent {
   private readonly permissions = inject(PermissionsService);
 
   protected readonly documentHost = inject(BUILD_SETTINGS).link_manual_host;
-  protected readonly programs: readonly Program[] = [
-    { id: '_VelmoraLink', name: 'Velmora Link', icon: 'linked' },
-    { id: '_VIDORarar', name: 'VIDORarar', icon: 'cow' },
-  ];
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
-  protected readonly mayRenew = computed(
-    () =>
-      !this.isDemo() &&
-      this.permissions.getUserAccess('access', 'settings', 'settings_velmora_link'),
+  /** It can be taken away while the page is open. */
+  private readonly hasRight = computed(() =>
+    this.permissions.getUserAccess('access', 'settings', 'settings_velmora_link'),
   );
+  protected readonly mayRenew = computed(() => !this.isDemo() && this.hasRight());
+  protected readonly programs = computed((): readonly Program[] => [
+    { id: '_VelmoraLink', name: 'Velmora Link', icon: 'linked' },
+    ...(this.hasRight() || this.isDemo()
+      ? [{ id: '_VIDORarar', name: 'VIDORarar', icon: 'cow' } as const]
+      : []),
+  ]);
 
   protected readonly asked = injectAsked(() => (this.isDemo() ? undefined : getLinks()));
   /** Nothing can be changed before it is known: a new token would cut off a program in use. */
@@ -90,9 +92,9 @@ export class VelmoraLinkComponent {
     inject(HelpService).current_identifier = 'velmora-help-settings-velmora-link';
   }
 
-  /** Ear tags are no matter of the link. */
+  /** Ear tags are no matter of the link: what the server keeps of them stays. */
   protected choose(settings: CustomSettings): void {
-    this.draft.change({ ...settings, lom: undefined });
+    this.draft.change({ ...settings, lom: this.draft.value()?.['lom'] });
   }
 
   protected writeTime(seconds: number): string {

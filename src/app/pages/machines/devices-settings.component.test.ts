@@ -128,3 +128,17 @@ test('a code runs out by the clock, as a phone sleeps', async () => {
   await settle(() => wait().state === 'SUCCESS');
   expect(services.config.open_modals()).toEqual([]);
 });
+
+test('a code of digits alone is known again when its machine has registered', async () => {
+  const { answer, button, farm, heard, services, settle } = await open('farmer', 'VELMORA.NET');
+  const wait = () => services.config.loadingscreen();
+  const data = { registration_id: 481516 };
+  farm.disturbance.mishaps = [{ cmd: 'GET_REGISTRATION_ID', refuse: { data } }];
+  button('Add device').click();
+  await answer({ key: 'PJ' });
+  await settle(() => wait().registration_id === '481516');
+  const machine = { initial_device: 'A1', type: 'PJ', ...data };
+  farm.say(JSON.stringify({ cmd: 'SET_REGISTRATION_TOKEN', data: machine }));
+  await settle(() => wait().state !== 'REGISTRATION_PJ');
+  expect(heard('ADD_DEVICE_TO_FARM')[0]).toHaveProperty('data.registration_id', 481516);
+});

@@ -6,6 +6,7 @@ import {
   awaitNewMachine,
   codeValidity,
   getRegistrationCode,
+  registrationCodeOf,
 } from '../../areas/machines/machine-commands';
 import { Config } from '../../core/app/config';
 import { injectCountdown } from '../../core/app/countdown';
@@ -33,7 +34,7 @@ export function injectNewMachine(mayAdd: () => boolean): (kind: NewMachine) => P
 
   const entered = async (data: unknown) => {
     const { initial_device, type, registration_id } = recordOf(data);
-    const isOwn = (registration_id ?? code) === code;
+    const isOwn = !isSet(registration_id) || registrationCodeOf(data) === code;
     if (isOwn) endWait();
     const isWhole = [initial_device, type, registration_id].every(isSet);
     if (!isWhole || !permissions.isCloud() || !mayAdd()) return;

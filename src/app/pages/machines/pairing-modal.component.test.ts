@@ -32,6 +32,7 @@ test('a hub is paired as a taxi is, by the id that its server has told', async (
   expect(add()?.disabled).toBe(true);
   await tap('...');
   const [list] = services.config.open_modals();
+  expect(list).toMatchObject({ header: 'select_lumora' });
   if (list) services.config.closeModal({ key: 610008, value: '610008' }, list);
   await settle(() => add()?.disabled === false);
   farm.disturbance.mishaps = [{ cmd: 'SET_used_taxi', refuse: true }];
