@@ -272,6 +272,18 @@ const cases: Record<string, Case> = {
       await page.getByRole('textbox', { name: 'Ear tag' }).fill('de 12');
     },
   },
+  'the work instructions': {
+    path: '/sop',
+    use: phone,
+    async arrange(page) {
+      await page.getByRole('button', { name: /^Products/ }).tap();
+      await page.getByRole('dialog').getByText('Pelvano', { exact: true }).tap();
+      await press(page, 'OK');
+      await page.getByPlaceholder('Search').fill('clean');
+      await expect(page.locator('app-sop-card')).toHaveCount(1);
+      await press(page, /^QR code/);
+    },
+  },
   'ear tags': {
     path: '/app-manage-life-ids-page',
     async arrange(page) {
