@@ -3,7 +3,10 @@ import { LabelPipe } from '../../../core/format/label.pipe';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
 import { Manuscript } from './manuscript';
 
-/** Gives what is written to the whole farm, or gives it up. Until then nobody else sees it. */
+/**
+ * Gives what is written to the whole farm, or gives it up. Until then nobody else sees it. Another way
+ * out can stand in it.
+ */
 @Component({
   selector: 'app-sop-release',
   imports: [LabelPipe, WaitButtonComponent],
@@ -21,6 +24,7 @@ import { Manuscript } from './manuscript';
       }
       <small>{{ 'sop_releases' | label }}</small>
     </p>
+    <ng-content />
     <button type="button" class="button primary" appWait="saving" (click)="manuscript.save()">
       {{ 'save' | label }}
     </button>
@@ -36,6 +40,17 @@ import { Manuscript } from './manuscript';
       flex: 1 1 12em;
       display: grid;
       text-align: end;
+    }
+    /* On a phone it is a page of its own. */
+    :host(.step) {
+      flex-flow: column;
+      align-items: stretch;
+      gap: var(--space-16);
+    }
+    :host(.step) > p {
+      flex: none;
+      margin-block: auto 0;
+      text-align: center;
     }
   `,
 })

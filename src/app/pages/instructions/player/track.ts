@@ -92,7 +92,7 @@ export class SopTrackDirective {
     const cards = this.cards();
     const cut = cards.findIndex((card) => {
       const { top, bottom } = card.element.getBoundingClientRect();
-      const head = room.top + card.headHeight();
+      const head = room.top + card.headHeight() * this.scale();
       return top < head - 1 && bottom > head && bottom < room.bottom - 1;
     });
     const next = cards[cut + 1];
@@ -100,19 +100,25 @@ export class SopTrackDirective {
     if (isDown && next) this.goTo(next.key());
     else {
       const end = cards[cut]?.element.getBoundingClientRect().bottom ?? 0;
-      this.element.scrollBy({ top: end - room.bottom, behavior: 'smooth' });
+      this.element.scrollBy({ top: (end - room.bottom) / this.scale(), behavior: 'smooth' });
     }
+  }
+
+  /** A preview draws it smaller than it is. */
+  private scale(): number {
+    return this.element.getBoundingClientRect().width / this.element.offsetWidth || 1;
   }
 
   private scrollTo(card?: SopCardDirective, { isQuick, takesFocus }: GoTo = {}): void {
     if (!card) return;
     const room = this.element.getBoundingClientRect();
     const place = card.element.getBoundingClientRect();
+    const scale = this.scale();
     const isCalm = isQuick || matchMedia('(prefers-reduced-motion: reduce)').matches;
     // The browser's scrollIntoView would move the page around it, too.
     this.element.scrollTo({
-      left: this.element.scrollLeft + place.left - room.left,
-      top: this.element.scrollTop + place.top - room.top - card.headHeight(),
+      left: this.element.scrollLeft + (place.left - room.left) / scale,
+      top: this.element.scrollTop + (place.top - room.top) / scale - card.headHeight(),
       behavior: isCalm ? 'instant' : 'smooth',
     });
     if (takesFocus) card.element.focus({ preventScroll: true });
