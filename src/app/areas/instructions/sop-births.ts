@@ -1,10 +1,12 @@
 /** How work instructions and their parts begin: empty, or as a copy with ids of its own. */
+import { SopColors } from './sop-icons';
 import {
   SopActionType,
   type Sop,
   type SopAction,
   type SopComponent,
   type SopGroup,
+  type SopIcon,
   type SopInteraction,
   type SopPartFields,
   type SopPlainStep,
@@ -41,6 +43,30 @@ export const newQuestion = (owner: { id?: string; sop_id?: string }): SopQuestio
   interactions: [],
   owner_id: owner.id,
   sop_id: owner.sop_id,
+});
+
+/** A part of this type in the place of another. Its words stay where the new one has some. */
+export function newComponent(
+  type: SopComponent['type'],
+  before: Partial<SopComponent>,
+): SopComponent {
+  const { id = generateID(), owner_id, sop_id } = before;
+  const place = { id, owner_id, sop_id };
+  const text = 'text' in before ? (before.text ?? '') : '';
+  if (type === SopPartType.Text) return { ...place, type, text };
+  if (type === SopPartType.Media) return { ...place, type, name: '', mime_type: '', data: '' };
+  if (type === SopPartType.Icon) return { ...place, type, icon: '', color: SopColors.Normal };
+  return { ...place, type, text, media: newSign(place) };
+}
+
+/** Of a warning. */
+export const newSign = ({ id, sop_id }: SopPartFields): SopIcon => ({
+  id: generateID(),
+  type: SopPartType.Icon,
+  icon: '',
+  color: SopColors.Normal,
+  owner_id: id,
+  sop_id,
 });
 
 /** Where it leads is chosen next. */

@@ -294,6 +294,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       import('../../pages/machines/pairing-modal.component').then((m) => m.PairingModalComponent),
     name: 'pair_machine',
   },
+  'sop-target': {
+    load: () =>
+      import('../../pages/instructions/editor/question/sop-target-dialog.component').then(
+        (m) => m.SopTargetDialogComponent,
+      ),
+    name: 'components',
+  },
   edit_ip_dialog: {
     load: () =>
       import('../../controls/pickers/ip-address.component').then((m) => m.IpAddressComponent),

@@ -6,15 +6,11 @@ import { componentsOf } from '../../../areas/instructions/sop-tree';
 import { SopPartType } from '../../../areas/instructions/sop-words';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { LabelPipe } from '../../../core/format/label.pipe';
+import { lookOf } from '../sop-answers';
 import { SopIconComponent } from '../sop-icon.component';
 import { SopPictureComponent } from '../sop-picture.component';
 import { HelpDirective } from './help.directive';
 import { sectionAt, stateAfter, type Section } from './walk';
-
-const looks: Readonly<Record<string, string>> = {
-  'btn btn-danger': 'danger',
-  'btn btn-success': 'good',
-};
 
 /**
  * One step, readable at arm's length: its pictures, what to do, what to beware of, always in this order.
@@ -74,9 +70,7 @@ export class SopViewStepComponent {
     return sectionAt(this.help_state() ?? -1, { isQuestion, has });
   });
 
-  protected looks(button: SopInteraction): string {
-    return looks[button.class] ?? 'primary';
-  }
+  protected readonly lookOf = lookOf;
 
   protected press({ action }: SopInteraction): void {
     this.executeAction.emit(action);

@@ -50,7 +50,7 @@ import { DuplicateDirective } from './duplicate.directive';
         </div>
       }
     }
-    @if (permissions.isDeveloper()) {
+    @if (permissions.isSopDeveloper()) {
       <label>
         {{ 'label' | label }}
         <input
