@@ -10,6 +10,7 @@ import { MachinesSectionComponent } from './machines-section.component';
 import { PickersSectionComponent } from './pickers-section.component';
 import { SelectSectionComponent } from './select-section.component';
 import { SettingsSectionComponent } from './settings-section.component';
+import { SliderSectionComponent } from './slider-section.component';
 import { TableSectionComponent } from './table-section.component';
 import { ToggleSectionComponent } from './toggle-section.component';
 import { ValuesSectionComponent } from './values-section.component';
@@ -29,6 +30,7 @@ import { ValuesSectionComponent } from './values-section.component';
     PickersSectionComponent,
     SelectSectionComponent,
     SettingsSectionComponent,
+    SliderSectionComponent,
     TableSectionComponent,
     ToggleSectionComponent,
     ValuesSectionComponent,
@@ -43,6 +45,7 @@ import { ValuesSectionComponent } from './values-section.component';
       <app-settings-section class="card" />
       <app-select-section class="card" />
       <app-toggle-section class="card" />
+      <app-slider-section class="card" />
       <app-pickers-section class="card" />
       <app-dialogs-section class="card" />
       <app-table-section class="card" />
