@@ -4,7 +4,6 @@ import {
   contentChildren,
   DestroyRef,
   Directive,
-  effect,
   ElementRef,
   inject,
   input,
@@ -27,7 +26,7 @@ export class SopTrackDirective {
   private readonly goal = signal<{ key: string; options: GoTo } | undefined>(undefined);
   private readonly observer = new IntersectionObserver(
     (entries) => {
-      for (const entry of entries) this.watched.get(entry.target)?.see(isInView(entry));
+      for (const entry of entries) this.see(this.watched.get(entry.target), isInView(entry));
     },
     // A card may be much higher than the window.
     { root: this.element, threshold: Array.from({ length: 21 }, (_, at) => at / 20) },
@@ -50,11 +49,13 @@ export class SopTrackDirective {
       this.element.addEventListener(type, () => this.goal.set(undefined), { passive: true });
     }
     this.followWheel();
-    const goalCard = () => this.cards().find((card) => card.key() === this.goal()?.key);
-    effect(() => {
-      if (goalCard()?.visible()) this.goal.set(undefined);
+    afterRenderEffect({
+      read: () => {
+        const goal = this.goal();
+        const card = this.cards().find((card) => card.key() === goal?.key);
+        this.scrollTo(card, goal?.options);
+      },
     });
-    afterRenderEffect({ read: () => this.scrollTo(goalCard(), this.goal()?.options) });
     inject(DestroyRef).onDestroy(() => this.observer.disconnect());
   }
 
@@ -66,6 +67,11 @@ export class SopTrackDirective {
   watch(element: Element, card: SopCardDirective): void {
     this.watched.set(element, card);
     this.observer.observe(element);
+  }
+
+  private see(card: SopCardDirective | undefined, isInView: boolean): void {
+    card?.see(isInView);
+    if (isInView && card?.key() === this.goal()?.key) this.goal.set(undefined);
   }
 
   /**
