@@ -1,9 +1,24 @@
-// Work instructions: found in their list, opened by a code on the wall, followed in the barn.
+// Work instructions: found in their list, opened by a code on the wall, followed in the barn and at a machine.
 import type { Page } from '@playwright/test';
 import { expect, logIn, test } from './farm.ts';
 
 const cards = (page: Page) => page.locator('app-sop-card');
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+const phone = { viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true };
+
+const step = (page: Page, title: string) =>
+  page
+    .locator('app-sop-view-step')
+    .filter({ has: page.getByRole('heading', { name: title, exact: true }) });
+
+/** Waits for each of these steps, and goes on from it. */
+async function follow(page: Page, ...titles: string[]): Promise<void> {
+  for (const title of titles) {
+    await expect(step(page, title)).toBeInViewport({ ratio: 0.9 });
+    await step(page, title).getByRole('button', { name: 'Next' }).click();
+  }
+}
 
 test.describe('a farmer', () => {
   test.use({ user: 'farmer' });
@@ -49,5 +64,70 @@ test.describe('a farmer', () => {
     await phone.goBack();
     await expect(cards(phone)).toHaveCount(7);
     await phone.close();
+  });
+
+  test('on a laptop each turn of the wheel brings a step, and the last one leads back', async ({
+    page,
+  }) => {
+    await page.goto('/sop');
+    await button(page, 'Open: Clean the feeder').click();
+    const titles = ['Why is that important?', 'Warning', 'Switch it to maintenance'];
+    for (const title of titles) {
+      await expect(step(page, title)).toBeInViewport({ ratio: 0.9 });
+      await step(page, title).hover();
+      await page.mouse.wheel(0, 100);
+    }
+    await expect(step(page, 'Take out the mixer bowl')).toBeInViewport({ ratio: 0.9 });
+
+    await page.getByRole('slider', { name: 'Steps' }).press('End');
+    const leaving = page.getByRole('dialog').filter({ hasText: 'Back to the list' });
+    await expect(leaving).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(leaving).toBeHidden();
+    await expect(step(page, 'Switch it on again')).toBeInViewport({ ratio: 0.9 });
+  });
+});
+
+test.describe('on a phone', () => {
+  test.use({
+    ...phone,
+    user: 'farmer',
+    fetchesAhead: true,
+    expected: /WebSocket connection|ERR_INTERNET_DISCONNECTED/,
+  });
+
+  test('a worker follows a manual in a barn without a connection, as far as his answers need it', async ({
+    page,
+    context,
+    disturb,
+  }) => {
+    await page.goto('/sop');
+    await button(page, 'Open: A calf has diarrhoea').click();
+    await expect(step(page, 'Why is that important?')).toBeInViewport({ ratio: 0.9 });
+    await page.getByRole('banner').getByRole('button', { name: 'Back' }).click();
+    await disturb({ refuse: true, hangUp: true });
+    await context.setOffline(true);
+
+    await button(page, 'Open: A calf has diarrhoea').click();
+    await follow(page, 'Why is that important?', 'Warning', 'Put on gloves');
+    await follow(page, 'Take its temperature');
+    // Nobody gets past this question without an answer.
+    const question = step(page, 'Does it stand up and drink?');
+    await expect(question).toBeInViewport({ ratio: 0.9 });
+    await expect(question.getByRole('button', { name: 'Next' })).toHaveCount(0);
+    await expect(step(page, 'Mix the drink')).toHaveCount(0);
+    await question.getByRole('button', { name: 'Yes' }).click();
+
+    await follow(page, 'Mix the drink', 'Go on with the milk');
+    await expect(step(page, 'Call the vet')).toHaveCount(0);
+    const pen = step(page, 'Does it share its pen?');
+    await expect(pen).toBeInViewport({ ratio: 0.9 });
+    await pen.getByRole('button', { name: 'No' }).click();
+    await follow(page, 'Write it down', 'Look again in four hours');
+    await expect(step(page, 'Move it to a hutch')).toHaveCount(0);
+
+    await page.getByRole('dialog').getByRole('button', { name: 'Continue' }).click();
+    await expect(page.getByRole('heading', { name: 'A calf has diarrhoea' })).toBeVisible();
+    await expect(page.locator('sop-view')).toHaveCount(0);
   });
 });

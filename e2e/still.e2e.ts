@@ -284,6 +284,18 @@ const cases: Record<string, Case> = {
       await press(page, /^QR code/);
     },
   },
+  'a work instruction that somebody follows': {
+    path: '/sop',
+    use: phone,
+    async arrange(page) {
+      await press(page, 'Open: A calf has diarrhoea');
+      await page.getByRole('slider', { name: 'Steps' }).press('End');
+      const answer = page.getByRole('button', { name: 'No', exact: true }).first();
+      await expect(answer).toBeInViewport();
+      await answer.tap();
+      await expect(page.getByRole('heading', { name: 'Call the vet' })).toBeInViewport();
+    },
+  },
   'ear tags': {
     path: '/app-manage-life-ids-page',
     async arrange(page) {

@@ -24,9 +24,9 @@ export class SliderSectionComponent {
   protected readonly to = signal(95);
   protected readonly step = signal(2);
   protected readonly names = [
-    { text: 'Read', visited: true },
+    { text: 'Read to its end', visited: true },
     { text: 'Passed too quickly', visited: false },
-    { text: 'Here', visited: false },
+    { text: 'In view now', visited: false },
     { text: 'Still to come', visited: false },
     { text: 'Behind a question' },
   ];
