@@ -67,12 +67,12 @@ test('whoever may not change manuals writes his own, and goes on with it', async
 });
 
 test('an address opens a manual, and the editor only for those who may change manuals', async () => {
-  const { services, service, settle } = await openList({ user: 'helper' });
-  const follow = (current: string) =>
-    services.config.navigate('/sop', false, { current, id: 'some' });
-  await follow('edit');
+  const { services, service, settle, titles } = await openList({ user: 'helper' });
+  await settle(() => titles().length > 3);
+  const [id = ''] = TestBed.inject(SopLibrary).sops().keys();
+  await services.config.navigate('/sop', false, { current: 'edit', id });
   await settle(() => service.current() === 'view');
-  expect(service.current_id()).toBe('some');
+  expect(service.current_id()).toBe(id);
   // The menu leads back to the list.
   await services.config.navigate('/sop');
   await settle(() => service.current() === 'overview');
