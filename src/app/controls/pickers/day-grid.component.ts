@@ -43,7 +43,7 @@ export class DayGridComponent {
   /** The midnight that begins the day. */
   readonly pick = output<number>();
 
-  protected readonly converters = inject(Converters);
+  private readonly converters = inject(Converters);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -54,6 +54,9 @@ export class DayGridComponent {
   protected readonly weeks = computed(() =>
     [0, 7, 14, 21, 28, 35].map((first) => this.days().slice(first, first + 7)),
   );
+  protected readonly title = computed(
+    () => `${this.names()[this.shown().month]} ${this.shown().year}`,
+  );
   /** The day that Tab comes to. */
   protected readonly current = linkedSignal(() => {
     const days = this.days().filter((day) => !day.not_in_month);
@@ -63,6 +66,12 @@ export class DayGridComponent {
 
   focus(): void {
     this.element.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
+  }
+
+  /** Begins with the number that is seen. */
+  protected nameOf({ date, day_timestamp }: DatepickerDay): string {
+    const { month, year } = monthOf(day_timestamp);
+    return `${date} ${this.names()[month]} ${year}`;
   }
 
   protected isMarked({ day_timestamp }: DatepickerDay): boolean {

@@ -110,7 +110,7 @@ test('arrow keys go on into the next month', () => {
   expect(document.activeElement?.textContent.trim()).toBe('31');
   press('ArrowRight', 'ArrowDown');
   expect(document.activeElement?.textContent.trim()).toBe('8');
-  expect(element.querySelector('th')?.textContent).toBe('June 2024');
+  expect(element.querySelector('[aria-live]')?.textContent).toBe('June 2024');
 });
 
 test('a range counts once it is set, and whoever leaves before keeps the old one', () => {
