@@ -67,15 +67,21 @@ test('whoever may not change manuals writes his own, and goes on with it', async
 });
 
 test('an address opens a manual, and the editor only for those who may change manuals', async () => {
-  const { services, service, settle, titles } = await openList({ user: 'helper' });
+  const { services, service, settle, tap, text, titles } = await openList({ user: 'helper' });
   await settle(() => titles().length > 3);
+  const follow = (id: string) => services.config.navigate('/sop', false, { current: 'edit', id });
   const [id = ''] = TestBed.inject(SopLibrary).sops().keys();
-  await services.config.navigate('/sop', false, { current: 'edit', id });
-  await settle(() => service.current() === 'view');
-  expect(service.current_id()).toBe(id);
+  await follow(id);
+  await settle(() => service.current() === 'view' && service.current_id() === id);
   // The menu leads back to the list.
   await services.config.navigate('/sop');
   await settle(() => service.current() === 'overview');
+
+  await follow('an old code');
+  await settle(() => text().includes('This work instruction is no longer there.'));
+  expect(service.current()).toBe('overview');
+  await tap('Close');
+  await settle(() => !text().includes('This work instruction is no longer there.'));
 });
 
 test('a farm that does not send its list is named, and asked again on request', async () => {
