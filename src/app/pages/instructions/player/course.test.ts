@@ -74,6 +74,16 @@ test.each<[SopAction, way: string, next: string]>([
   expect(answered.next?.step.id).toBe(next);
 });
 
+test('what is repeated comes before the rest of the section, what is added after it', () => {
+  const sop = manual();
+  const steps = [step('warm'), question('cold?'), step('feed')];
+  Object.assign(sop, { groups: [{ id: 'g', type: 'GROUP', steps }, ...sop.groups.slice(2)] });
+  const way = (action: SopAction) =>
+    ids(answer(courseOf(sop, textOf), 'cold? 0', action, sop, textOf).course);
+  expect(way({ type: 'REPEAT', from: 'warm' })).toBe('why warm cold? warm cold? feed c1 end');
+  expect(way({ type: 'APPEND', from: 'c1', to: 'c1' })).toBe('why warm cold? feed c1 c1 end');
+});
+
 test('a repeated question asks again, and what it leaves out goes from both passes', () => {
   const again = press(courseOf(manual(), textOf), 'a?', { type: 'REPEAT', from: 'a1' }).course;
   expect(ids(reachable(again))).toBe('why a1 a2 a? a1 a2 a?');

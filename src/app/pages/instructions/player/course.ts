@@ -84,7 +84,7 @@ export function reachable(course: Course): Course {
   return course.slice(0, end < 0 ? course.length : end + 1).map((group, at) => {
     if (at !== end) return group;
     const last = group.steps.findIndex(({ isPending }) => isPending);
-    return Object.assign({}, group, { steps: group.steps.slice(0, last + 1) });
+    return { ...group, steps: group.steps.slice(0, last + 1) };
   });
 }
 
@@ -105,34 +105,52 @@ export function answer(
   sop: Sop,
   textOf: (text?: SopTextValue) => string,
 ): Answered {
-  const before = cardsOf(course);
-  const at = before.findIndex((card) => card.key === key);
-  const pressed = before[at];
+  const pressed = cardsOf(course).find((card) => card.key === key);
   if (!pressed) return { course };
   const stretch = action ? cut(framed(sop, textOf), endsOf(action, pressed.step.id)) : [];
-
-  if (action?.type === SopActionType.exclude && stretch.length > 0) {
-    const gone = new Set(stretch.flatMap(({ steps }) => steps.map(({ id }) => id)));
-    // What warns of all that is to come belongs to no stretch.
-    const isLeft = ({ step }: CourseStep) => !step.id || !gone.has(step.id);
-    const left = course
-      .map((group) => Object.assign({}, group, { steps: group.steps.filter(isLeft) }))
-      .filter(({ steps }, place) => steps.length > 0 || course[place]?.steps.length === 0);
-    return { course: left, next: before.slice(at + 1).find(isLeft) ?? cardsOf(left).at(-1) };
+  const found = stretch.filter(({ steps }) => steps.length > 0);
+  if (action?.type === SopActionType.exclude && found.length > 0) {
+    return leaveOut(course, pressed, found);
   }
-
   const adds = action?.type === SopActionType.repeat || action?.type === SopActionType.append;
-  const added = stretch.filter(({ steps }) => adds && steps.length > 0);
-  if (added.length > 0) additions += 1;
-  const more = added.map((stretch, at) => courseGroup(stretch, at, additions));
+  return add(course, pressed, adds ? found : [], action?.type === SopActionType.repeat);
+}
+
+/** Wherever these steps stand, also where they were repeated. */
+function leaveOut(course: Course, pressed: CourseStep, stretch: readonly Stretch[]): Answered {
+  const gone = new Set(stretch.flatMap(({ steps }) => steps.map(({ id }) => id)));
+  // What warns of all that is to come belongs to no stretch.
+  const isLeft = ({ step }: CourseStep) => !step.id || !gone.has(step.id);
+  const left = course
+    .map((group) => ({ ...group, steps: group.steps.filter(isLeft) }))
+    .filter(({ steps }) => steps.length > 0);
+  const before = cardsOf(course);
+  const next = before.slice(before.indexOf(pressed) + 1).find(isLeft);
+  return { course: left, next: next ?? cardsOf(left).at(-1) };
+}
+
+/**
+ * What is added comes after the section. What is repeated comes at once, and the rest of the section
+ * after it: milk that was cold is warmed before anybody feeds it.
+ */
+function add(
+  course: Course,
+  pressed: CourseStep,
+  stretch: readonly Stretch[],
+  isRepeat: boolean,
+): Answered {
+  if (stretch.length > 0) additions += 1;
+  const more = stretch.map((part, at) => courseGroup(part, at, additions));
   const longer = course.flatMap((group) => {
-    if (!group.steps.includes(pressed)) return [group];
-    const steps = group.steps.map((card) =>
-      card === pressed ? Object.assign({}, card, { isPending: false }) : card,
-    );
-    return [Object.assign({}, group, { steps }), ...more];
+    const at = group.steps.indexOf(pressed);
+    if (at < 0) return [group];
+    const steps = group.steps.with(at, { ...pressed, isPending: false });
+    const end = isRepeat && more.length > 0 ? at + 1 : steps.length;
+    const rest = { ...group, key: `${group.key} ${additions}`, steps: steps.slice(end) };
+    const parts = [{ ...group, steps: steps.slice(0, end) }, ...more];
+    return rest.steps.length > 0 ? [...parts, rest] : parts;
   });
-  return { course: longer, next: cardsOf(longer)[at + 1] };
+  return { course: longer, next: cardsOf(longer)[cardsOf(course).indexOf(pressed) + 1] };
 }
 
 interface Ends {
@@ -153,7 +171,7 @@ function cut(manual: readonly Stretch[], { from, to }: Ends): Stretch[] {
   return manual.slice(firstGroup, lastGroup + 1).map((stretch, at, { length }) => {
     const begin = at === 0 ? firstStep : 0;
     const end = at === length - 1 ? lastStep + 1 : stretch.steps.length;
-    return Object.assign({}, stretch, { steps: stretch.steps.slice(begin, end) });
+    return { ...stretch, steps: stretch.steps.slice(begin, end) };
   });
 }
 

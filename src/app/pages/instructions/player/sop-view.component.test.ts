@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
 import { newGroup, newQuestion, newSop, newStep } from '../../../areas/instructions/sop-births';
 import { SopLibrary } from '../../../areas/instructions/sop-library';
 import type {
@@ -50,10 +51,12 @@ function manual(): Sop {
 }
 
 async function open(inputs: Record<string, unknown>) {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'SOP_GET', delay: 200 }];
   const screen = await openScreen(
     SopViewComponent,
     { sop: manual(), ...inputs },
-    { user: 'farmer' },
+    { user: 'farmer', farm },
   );
   const { injector } = screen.fixture.componentRef;
   const service = injector.get(SopService);
@@ -168,4 +171,12 @@ test('a manual that cannot be had leads back to the list, which says why', async
   const { service, settle, library } = await open({ sop: undefined, id: 'gone' });
   await settle(() => service.current() === 'overview');
   expect(library.error_in_view()).toEqual({ text: 'cannot_get_sop', code: 404 });
+});
+
+test('whoever did not wait for a manual stays with the one that he has opened since', async () => {
+  const { fixture, service, library } = await open({ sop: undefined, id: 'gone' });
+  fixture.destroy();
+  // Asked later, and answered later.
+  await library.get('newborn');
+  expect(service.current()).toBe('view');
 });

@@ -1,6 +1,7 @@
 import {
   Component,
   computed,
+  DestroyRef,
   effect,
   inject,
   input,
@@ -72,6 +73,7 @@ export class SopViewComponent {
 
   protected readonly service = inject(SopService);
   private readonly config = inject(Config);
+  private readonly destroyed = inject(DestroyRef);
   private readonly library = inject(SopLibrary);
   private readonly textOf = this.library.textOf.bind(this.library);
   private readonly track = viewChild(SopTrackDirective);
@@ -152,7 +154,8 @@ export class SopViewComponent {
 
   private async load(id: string): Promise<void> {
     const sop = await this.library.get(id);
-    if (id !== this.id()) return;
+    // Whoever did not wait for it reads another one by now.
+    if (this.destroyed.destroyed || id !== this.id()) return;
     if (isSop(sop) && sop.groups.length > 0) {
       this.fetched.set(sop);
       return;
