@@ -294,6 +294,13 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       import('../../pages/machines/pairing-modal.component').then((m) => m.PairingModalComponent),
     name: 'pair_machine',
   },
+  'sop-icon': {
+    load: () =>
+      import('../../pages/instructions/editor/part/sop-icon-dialog.component').then(
+        (m) => m.SopIconDialogComponent,
+      ),
+    name: 'icon',
+  },
   'sop-target': {
     load: () =>
       import('../../pages/instructions/editor/question/sop-target-dialog.component').then(

@@ -1,18 +1,15 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { faImage } from '@fortawesome/free-solid-svg-icons';
 import { SopLibrary } from '../../../areas/instructions/sop-library';
-import type { Sop } from '../../../areas/instructions/sop-records';
+import type { Sop, SopMedia } from '../../../areas/instructions/sop-records';
 import { SopPartType } from '../../../areas/instructions/sop-words';
-import { IconComponent } from '../../../controls/icon/icon.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { Converters } from '../../../core/format/converters';
 import { labelKey } from '../../../core/format/label-keys';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
 import { ModalDirective } from '../../../shell/card/modal.directive';
-import { SopPictureComponent } from '../sop-picture.component';
 import { Manuscript } from './manuscript';
-import { injectChoosePicture } from './picture/choose-picture';
+import { SopEditMediaComponent } from './picture/sop-edit-media.component';
 import { SopTagsComponent } from './tags.component';
 import { LengthLimiterPipe } from './text/length-limiter.pipe';
 import { SopInputComponent } from './text/sop-input.component';
@@ -21,13 +18,12 @@ import { SopInputComponent } from './text/sop-input.component';
 @Component({
   selector: 'app-sop-front',
   imports: [
-    IconComponent,
     LabelPipe,
     LengthLimiterPipe,
     ModalDirective,
     OvSelectPpComponent,
+    SopEditMediaComponent,
     SopInputComponent,
-    SopPictureComponent,
     SopTagsComponent,
   ],
   template: `
@@ -42,20 +38,7 @@ import { SopInputComponent } from './text/sop-input.component';
     </div>
     <div>
       <strong aria-hidden="true">{{ 'sop_cover' | label }}</strong>
-      <button
-        type="button"
-        class="button picture"
-        [attr.aria-label]="'change_picture' | label"
-        [title]="'change_picture' | label"
-        (click)="openFileDialog()"
-      >
-        @if (sop().media; as media) {
-          <app-sop-picture [media]="media" />
-        }
-        @if (!sop().media?.mime_type) {
-          <app-icon [name]="icon" />
-        }
-      </button>
+      <sop-edit-media [media]="cover()" (changed)="change({ media: $event })" />
     </div>
     <app-ov-select-pp
       headline="product"
@@ -84,14 +67,16 @@ import { SopInputComponent } from './text/sop-input.component';
 export class SopFrontComponent {
   readonly sop = input.required<Sop>();
 
-  private readonly choosePicture = injectChoosePicture();
   private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly library = inject(SopLibrary);
   private readonly manuscript = inject(Manuscript);
 
-  protected readonly icon = faImage;
   protected readonly isChoosing = signal(false);
+  protected readonly cover = computed((): SopMedia => {
+    const { id, media } = this.sop();
+    return { ...media, type: SopPartType.Media, owner_id: id, sop_id: id };
+  });
   protected readonly products = computed(() =>
     Object.keys(this.dataHandler.products).map((key) => ({
       key,
@@ -107,16 +92,5 @@ export class SopFrontComponent {
 
   protected change(part: Partial<Sop>): void {
     this.manuscript.change((sop) => ({ ...sop, ...part }));
-  }
-
-  protected async openFileDialog(): Promise<void> {
-    const { id } = this.sop();
-    const picture = await this.choosePicture();
-    if (!picture) return;
-    const owner = { owner_id: id, sop_id: id };
-    this.manuscript.change((sop) => ({
-      ...sop,
-      media: { ...sop.media, type: SopPartType.Media, ...owner, ...picture },
-    }));
   }
 }

@@ -1,7 +1,13 @@
 /** What an author does to a manual. Each function gives the next document and leaves the old one as it is. */
 import { newStep, whyLabel } from '../../../areas/instructions/sop-births';
-import type { Sop, SopGroup, SopPlainStep, SopStep } from '../../../areas/instructions/sop-records';
-import { stepsOf } from '../../../areas/instructions/sop-tree';
+import type {
+  Sop,
+  SopComponent,
+  SopGroup,
+  SopPlainStep,
+  SopStep,
+} from '../../../areas/instructions/sop-records';
+import { componentsOf, stepsOf } from '../../../areas/instructions/sop-tree';
 
 /** Whoever writes needs no label where every manual has the same title. */
 export const isWhy = ({ title }: SopStep): boolean =>
@@ -35,6 +41,10 @@ export function replaceStep(sop: Sop, step: SopStep): Sop {
     groups: sop.groups.map((group) => ({ ...group, steps: replace(stepsOf(group)) })),
   };
 }
+
+/** The parts of a step with the next version of one of them. */
+export const withComponent = (step: SopStep, next: SopComponent): SopComponent[] =>
+  componentsOf(step).map((part) => (part.id === next.id ? next : part));
 
 export function removeStep(sop: Sop, { id }: SopStep): Sop {
   const rest = (steps: readonly SopStep[]) => steps.filter((step) => step.id !== id);

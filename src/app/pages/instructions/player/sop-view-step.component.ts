@@ -1,5 +1,5 @@
 import { Component, computed, input, output } from '@angular/core';
-import { faChevronDown, faChevronRight, faCircleCheck } from '@fortawesome/free-solid-svg-icons';
+import { faCircleCheck } from '@fortawesome/free-solid-svg-icons';
 import type { SopAction, SopInteraction, SopStep } from '../../../areas/instructions/sop-records';
 import { SopTextPipe } from '../../../areas/instructions/sop-texts';
 import { componentsOf } from '../../../areas/instructions/sop-tree';
@@ -10,6 +10,7 @@ import { lookOf } from '../sop-answers';
 import { SopIconComponent } from '../sop-icon.component';
 import { SopPictureComponent } from '../sop-picture.component';
 import { HelpDirective } from './help.directive';
+import { SopOnwardComponent } from './onward.component';
 import { sectionAt, stateAfter, type Section } from './walk';
 
 /**
@@ -23,6 +24,7 @@ import { sectionAt, stateAfter, type Section } from './walk';
     IconComponent,
     LabelPipe,
     SopIconComponent,
+    SopOnwardComponent,
     SopPictureComponent,
     SopTextPipe,
   ],
@@ -41,8 +43,6 @@ export class SopViewStepComponent {
   readonly executeAction = output<SopAction | undefined>();
   readonly onward = output();
 
-  protected readonly rightIcon = faChevronRight;
-  protected readonly downIcon = faChevronDown;
   protected readonly seenIcon = faCircleCheck;
 
   private readonly components = computed(() => componentsOf(this.step()));

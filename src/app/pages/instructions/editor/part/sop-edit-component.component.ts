@@ -1,15 +1,13 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { newComponent, newSign } from '../../../../areas/instructions/sop-births';
-import type { SopComponent, SopMedia } from '../../../../areas/instructions/sop-records';
+import type { SopComponent } from '../../../../areas/instructions/sop-records';
 import { IconButtonComponent } from '../../../../controls/icon/icon-button.component';
-import { IconComponent } from '../../../../controls/icon/icon.component';
 import { OvSelectPpComponent } from '../../../../controls/select/ov-select-pp.component';
 import { Converters } from '../../../../core/format/converters';
 import { LabelPipe } from '../../../../core/format/label.pipe';
-import { SopPictureComponent } from '../../sop-picture.component';
-import { injectChoosePicture } from '../picture/choose-picture';
+import { SopEditMediaComponent } from '../picture/sop-edit-media.component';
 import { SopInputComponent } from '../text/sop-input.component';
-import { partIcons, partLabels } from './part-types';
+import { partLabels } from './part-types';
 import { SopEditIconComponent } from './sop-edit-icon.component';
 
 /**
@@ -21,12 +19,11 @@ import { SopEditIconComponent } from './sop-edit-icon.component';
   selector: 'sop-edit-component',
   imports: [
     IconButtonComponent,
-    IconComponent,
     LabelPipe,
     OvSelectPpComponent,
     SopEditIconComponent,
+    SopEditMediaComponent,
     SopInputComponent,
-    SopPictureComponent,
   ],
   templateUrl: './sop-edit-component.component.html',
   styleUrl: './sop-edit-component.component.css',
@@ -41,10 +38,8 @@ export class SopEditComponentComponent {
   readonly changed = output<SopComponent>();
   readonly delete = output();
 
-  private readonly choosePicture = injectChoosePicture();
   private readonly converters = inject(Converters);
 
-  protected readonly pictureIcon = partIcons.MEDIA;
   protected readonly signTypes = ['MEDIA', 'ICON'] as const;
   protected readonly sign = computed(() => {
     const part = this.component();
@@ -64,10 +59,5 @@ export class SopEditComponentComponent {
 
   protected setComponentType(type: SopComponent['type']): void {
     this.changed.emit(newComponent(type, this.component()));
-  }
-
-  protected async openFileDialog(part: SopMedia): Promise<void> {
-    const picture = await this.choosePicture();
-    if (picture) this.changed.emit({ ...part, ...picture });
   }
 }

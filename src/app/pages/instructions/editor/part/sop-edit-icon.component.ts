@@ -10,7 +10,6 @@ import { SopIconComponent } from '../../sop-icon.component';
   selector: 'sop-edit-icon',
   imports: [LabelPipe, SopIconComponent],
   template: `
-    <strong>{{ 'icons' | label }}</strong>
     <div role="group" [attr.aria-label]="'icons' | label">
       @for (name of names; track name) {
         @let text = nameOf(name) | label;

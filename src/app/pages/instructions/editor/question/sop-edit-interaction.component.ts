@@ -50,6 +50,13 @@ import { withTarget, type End } from './targets';
       [selected_object]="action()"
       (selected_item_output)="changeAction($event.key)"
     />
+    <button
+      type="button"
+      class="button bare"
+      appIconButton="trash"
+      [text]="('delete' | label) + ': ' + words"
+      (click)="delete.emit()"
+    ></button>
     <div class="way">
       @for (end of ends(); track end) {
         @let target = targetOf(end);
@@ -72,13 +79,6 @@ import { withTarget, type End } from './targets';
       >
         {{ words }}
       </button>
-      <button
-        type="button"
-        class="button bare"
-        appIconButton="trash"
-        [text]="('delete' | label) + ': ' + words"
-        (click)="delete.emit()"
-      ></button>
     </div>
     @if (showsLooks()) {
       <div class="looks" role="group" [attr.aria-label]="'appearance' | label">

@@ -30,6 +30,7 @@ import { SopEditComponentComponent } from '../part/sop-edit-component.component'
 import { SopTypeIconComponent } from '../part/sop-type-icon.component';
 import { SopEditInteractionComponent } from '../question/sop-edit-interaction.component';
 import { LengthLimiterPipe } from '../text/length-limiter.pipe';
+import { withComponent } from '../writing';
 
 /**
  * What is in a step, without its title: its parts, or the answers of a question. Which of them stand
@@ -98,8 +99,7 @@ export class SopEditStepComponent<Step extends SopStep = SopStep> {
   }
 
   protected setComponent(changed: SopComponent): void {
-    const components = this.components().map((part) => (part.id === changed.id ? changed : part));
-    this.change({ components });
+    this.change({ components: withComponent(this.step(), changed) });
   }
 
   protected async deleteComponent({ id }: SopComponent): Promise<void> {
