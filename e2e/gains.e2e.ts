@@ -32,7 +32,6 @@ test('calves stand under the scale that weighed them, and its months read alike 
   const chosen = page.locator('app-machine-choice').getByRole('button', { pressed: true });
   const scale = await chosen.innerText();
   const menu = page.locator('app-side-menu');
-  await menu.getByText('Scalora').click();
   await menu.getByText('Analysis').click();
   await expect(chosen).toHaveText(scale, { useInnerText: true });
   for (const scale of [1, 0]) {
