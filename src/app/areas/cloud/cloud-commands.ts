@@ -26,7 +26,7 @@ export const setDescription = ({ velmora_description }: ServerDescription): Comm
 /** The cloud shows the code where a farm server is added to a farm. */
 export const registerServer = (code: string): Command => ({
   message: { cmd: 'SET_REGISTRATION_TOKEN', data: { registration_token: code || undefined } },
-  isDone: ({ message }) => message !== 'ERROR',
+  isDone: saysNoError,
 });
 
 export const unregisterServer = (velmora?: string): Command => ({

@@ -33,6 +33,9 @@ test('the farm server leaves its farm when it says so, and a refused code is tol
   expect(config.loadingscreen().state).toBe('SUCCESS');
   await type('Registration code', 'K7M4Q');
   expect(text()).not.toContain('Registration failed');
+  farm.disturbance.mishaps = [{ cmd: 'SET_REGISTRATION_TOKEN', refuse: { message: 'DENIED' } }];
+  await tap('OK');
+  await settle(() => text().includes('Registration failed'));
 });
 
 test('it is online only while both the server and the app are', async () => {

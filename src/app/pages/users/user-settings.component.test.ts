@@ -75,6 +75,18 @@ test('a name that somebody has is told at its field, and everything typed stays'
   await settle(() => names().includes('anna'));
 });
 
+test('a blank that the phone adds to a name keeps nobody from saving', async () => {
+  const { farm, isClosed, openDialog, sent, settle, tap, type } = await openUsers();
+  // The fields are drawn anew meanwhile.
+  farm.disturbance.mishaps = [{ cmd: 'ADD_USER', delay: 100 }];
+  await openDialog('Add user');
+  const entries = { ...account, Username: 'anna ' };
+  for (const [label, entry] of Object.entries(entries)) await type(label, entry);
+  await tap('Save');
+  await settle(isClosed);
+  expect(sent('ADD_USER')).toMatchObject([{ user_name: 'anna' }]);
+});
+
 test('without a new password the old one stays', async () => {
   const { button, isClosed, openDialog, sent, settle, tap, type } = await openUsers();
   await openDialog('Edit: helper');

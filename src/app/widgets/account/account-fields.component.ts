@@ -83,7 +83,7 @@ export class AccountFieldsComponent {
   /** What each field has said of its entry: one that was cut back is wrong, too. */
   private readonly accepted = signal<Partial<Record<AccountField, boolean>>>({});
   protected readonly left = signal<ReadonlySet<AccountField>>(new Set());
-  /** Each one makes every field tell what is wrong with it. */
+  /** Each one makes every field take its entry as it stands here, and tell what is wrong with it. */
   protected readonly attempts = signal(0);
 
   protected readonly fields = computed(() =>
@@ -117,9 +117,9 @@ export class AccountFieldsComponent {
     ]);
     const entry = Object.fromEntries(texts) as AccountEntry;
     this.entry.set(entry);
-    if (this.names().every((name) => this.isRight(name))) return entry;
+    // Otherwise the fields would keep the blanks, and report them as a new entry.
     this.attempts.update((count) => count + 1);
-    return undefined;
+    return this.names().every((name) => this.isRight(name)) ? entry : undefined;
   }
 
   protected take(name: AccountField, { value, error_length, error_validation }: InputResult): void {
