@@ -96,13 +96,12 @@ function keysIn(heard: string): string {
   return keys.join(' ');
 }
 
-test('a press is announced, quick ones all count, and whoever leaves lets go of the keys', async () => {
+function terminalOf(machine: Machine) {
   fakeLayout();
   const nothing = () => undefined;
   const context = new Proxy({}, { get: () => nothing, set: () => true });
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(context as never);
   vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/png;base64,');
-  const machine = new Machine();
   const lost = vi.fn();
   const announced = vi.fn();
   const terminal = new Terminal({
@@ -114,6 +113,26 @@ test('a press is announced, quick ones all count, and whoever leaves lets go of 
     announced,
     lost,
   });
+  return { announced, lost, terminal };
+}
+
+test('a relay that takes the connection and then says nothing is given up', async () => {
+  const machine = new Machine();
+  const { lost, terminal } = terminalOf(machine);
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  await terminal.open();
+  machine.readyState = 1;
+  machine.onopen?.();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(lost).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(lost.mock.calls).toEqual([[false]]);
+});
+
+test('a press is announced, quick ones all count, and whoever leaves lets go of the keys', async () => {
+  const machine = new Machine();
+  const { announced, lost, terminal } = terminalOf(machine);
   await terminal.open();
   machine.readyState = 1;
   machine.onopen?.();

@@ -7,6 +7,8 @@ import type { RelayClient } from './relay-client';
 const announcement = 0x78;
 /** Milliseconds that each of the two stays down. */
 const keyTime = 200;
+/** Milliseconds after which a relay that has taken the connection says nothing more. */
+const patience = 10_000;
 
 export interface TerminalOptions {
   readonly sockets: Sockets;
@@ -49,13 +51,16 @@ export class Terminal {
     client.scaleViewport = true;
     // The display would swallow the keys that lead on through the page.
     client.focusOnClick = false;
+    const wait = setTimeout(() => client.disconnect(), patience);
     client.addEventListener('connect', () => {
+      clearTimeout(wait);
       this.wasLive = true;
       this.isLive.set(true);
     });
     // Nobody here knows more than the relay does, and the client would wait for ever.
     client.addEventListener('credentialsrequired', () => client.disconnect());
     client.addEventListener('disconnect', () => {
+      clearTimeout(wait);
       const isLost = !this.isClosed;
       this.isLive.set(false);
       this.isClosed = true;
