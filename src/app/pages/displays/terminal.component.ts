@@ -79,10 +79,12 @@ export class TerminalComponent {
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const { custom_orientation } = inject(Config);
+    const { custom_orientation, header_height } = inject(Config);
     afterRenderEffect(() => {
-      // On a low window as much of the panel as there is room for; also when the phone was turned.
+      // On a low window as much of the panel as there is room for; also when the phone was turned,
+      // which gives the page another header.
       custom_orientation();
+      header_height();
       element.scrollIntoView({ block: 'nearest' });
     });
     afterRenderEffect((onCleanup) => {
