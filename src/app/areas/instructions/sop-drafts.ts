@@ -3,9 +3,10 @@
  * restart and a logout, until he releases it or gives it up.
  */
 import { computed, effect, inject, Injectable, linkedSignal, untracked } from '@angular/core';
+import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/session/login-service';
 import { injectKept } from '../../core/storage/kept-for-user';
-import { numberOf, recordOf } from '../../core/values';
+import { isSet, numberOf, recordOf } from '../../core/values';
 import { readSop } from './sop-readers';
 import type { Sop } from './sop-records';
 
@@ -19,6 +20,7 @@ export interface SopDraft {
 
 @Injectable({ providedIn: 'root' })
 export class SopDrafts {
+  private readonly config = inject(Config);
   private readonly kept = injectKept();
   private readonly login = inject(LoginService);
   private readonly owner = computed(() =>
@@ -44,13 +46,15 @@ export class SopDrafts {
     return this.drafts().get(id);
   }
 
-  /** False when the device has no room for it, and it goes with this window. */
+  /** False when the device has no room for it, and it goes with this window, as all do in the demo. */
   keep({ sop, base }: SopDraft): Promise<boolean> {
     const { id } = sop;
     // Whatever it was before: nobody else sees it so.
     const draft = { sop: Object.assign({}, sop, { state: 'edit' as const }), base };
     this.drafts.update((drafts) => new Map(drafts).set(id, draft));
-    return this.kept.keep(kind, id, draft);
+    return isSet(this.config.is_demo_version())
+      ? Promise.resolve(true)
+      : this.kept.keep(kind, id, draft);
   }
 
   async drop(id: string): Promise<void> {

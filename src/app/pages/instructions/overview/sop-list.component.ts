@@ -23,6 +23,7 @@ import { WaitingRowsComponent } from '../../../controls/waiting/waiting-rows.com
 import { lasting } from '../../../core/app/lasting';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { shortInterruption } from '../../../core/transport/asked';
+import { injectSearchedSteps } from './searched-steps';
 import { SopCardComponent } from './sop-card.component';
 import { isSearchedSop, oneBlank, searchedSop } from './sop-search';
 import { SopSelectProductsComponent } from './sop-select-products.component';
@@ -64,11 +65,12 @@ export class SopListComponent {
   /** Nobody waits long for the list who has manuals on his device. */
   private readonly isLate = lasting(() => !this.library.question.hasData(), shortInterruption);
   private readonly isThere = computed(() => this.library.question.hasData() || this.isLate());
+  protected readonly steps = injectSearchedSteps();
   private readonly searched = computed(() => {
     const { library } = this;
     const all = this.isThere() ? [...library.sops().values()] : [];
     return all.map((sop) =>
-      searchedSop(sop, library.wholeOf(sop.id), (text) => library.textOf(text)),
+      searchedSop(sop, this.steps.of(sop.id), (text) => library.textOf(text)),
     );
   });
   protected readonly isNarrowed = computed(

@@ -34,9 +34,14 @@ test('the list is narrowed by machines and by words, and a manual opens from it'
   await choose('Farm servers', 'Abort');
   expect(titles()).toEqual(some);
   expect(find('sop-select-products').textContent).toMatch(/Drovik\s*$/);
+  await choose('Drovik', 'OK');
 
   await type('Search', 'no such work');
   await settle(() => titles().length === 0);
+  await type('Search', 'copper ring');
+  // It stands in a step of a manual that nobody has read here.
+  await settle(() => titles().join() === 'Dehorn a calf');
+  await type('Search', 'no such work');
   await tap('Clear the search');
   await settle(() => titles().length === all.length);
 
