@@ -25,7 +25,7 @@ import type { LabelKey } from '../../../../core/format/label-keys';
 import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf } from '../../../../core/window/dialogs';
 import { SopIconComponent } from '../../sop-icon.component';
-import { partTypes } from '../part/part-types';
+import { partLabels, partTypes } from '../part/part-types';
 import { SopEditComponentComponent } from '../part/sop-edit-component.component';
 import { SopTypeIconComponent } from '../part/sop-type-icon.component';
 import { SopEditInteractionComponent } from '../question/sop-edit-interaction.component';
@@ -69,6 +69,7 @@ export class SopEditStepComponent<Step extends SopStep = SopStep> {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
 
+  protected readonly partLabels = partLabels;
   protected readonly partTypes = partTypes;
   protected readonly components = computed(() => componentsOf(this.step()));
   protected readonly question = computed(() => {
