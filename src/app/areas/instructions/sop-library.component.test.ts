@@ -6,6 +6,7 @@ import { credentials, logIn } from '../../../../farm/test-app';
 import type { CommandMessage } from '../../core/transport/protocol';
 import { isRecord, listOf, recordOf } from '../../core/values';
 import { MemoryStore } from '../../platform/memory-store';
+import { FakeBluetooth } from '../../testing/fake-bluetooth';
 import { openScreen, type Surroundings } from '../../testing/open-screen';
 import { SopDrafts } from './sop-drafts';
 import { SopLibrary } from './sop-library';
@@ -213,4 +214,21 @@ test('a picture that is wanted before its server is known comes all the same', a
     new RegExp(`^https://[^/]+/data/sops/a%2Fb\\.png\\?farm=${farm}&session=`),
   );
   expect(await app.pictures.get(media)).toMatch(/^data:.*;base64,.+/);
+});
+
+test('a phone takes the pictures of a manual along that was opened on it', async () => {
+  const store = new MemoryStore();
+  const phone = { store, bluetooth: new FakeBluetooth() };
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response('picture')));
+  const app = await start(phone);
+  const manual = await listed(app);
+  await app.library.get(manual.id);
+  const cover = manual.media as SopMedia;
+  await app.settle(() =>
+    [...store.texts.keys()].some((key) => key.includes(`${cover.remote_filename}.`)),
+  );
+
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('In the barn')));
+  const { pictures } = await start(phone);
+  expect(await pictures.get(cover)).toMatch(/^data:/);
 });
