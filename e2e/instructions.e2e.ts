@@ -1,6 +1,6 @@
 // Work instructions: found in their list, opened by a code on the wall, followed in the barn and at a machine.
 import type { Page } from '@playwright/test';
-import { expect, logIn, test } from './farm.ts';
+import { expect, kept, logIn, test } from './farm.ts';
 
 const cards = (page: Page) => page.locator('app-sop-card');
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -129,5 +129,87 @@ test.describe('on a phone', () => {
     await page.getByRole('dialog').getByRole('button', { name: 'Continue' }).click();
     await expect(page.getByRole('heading', { name: 'A calf has diarrhoea' })).toBeVisible();
     await expect(page.locator('sop-view')).toHaveCount(0);
+  });
+});
+
+/** Whoever adds something writes at once. */
+async function write(page: Page, label: string, text: string): Promise<void> {
+  const field = page.getByLabel(label, { exact: true }).and(page.locator(':focus'));
+  await expect(field).toHaveValue('');
+  await field.fill(text);
+}
+
+test.describe('an author', () => {
+  test.use({ user: 'farmer' });
+
+  test('writes a manual with a picture on a laptop and corrects it on a phone; the farm reads it so', async ({
+    page,
+    browser,
+    baseURL,
+  }) => {
+    const photo = { name: 'alley.png', mimeType: 'image/png', buffer: await page.screenshot() };
+    await page.goto('/sop');
+    await button(page, 'Write an instruction').click();
+    await page.getByLabel('Title of the work instruction').fill('Sweep the alley');
+    await button(page, 'Add a section').click();
+    await write(page, 'Title of the section', 'Every morning');
+    await button(page, 'Add a step').click();
+    await write(page, 'Title of the step', 'Sweep');
+    const section = page.locator('app-sop-column section');
+    await section.getByRole('button', { name: 'Add part' }).click();
+    await write(page, 'Text', 'From the gate to the hutches');
+    await button(page, 'Description, picture, product and tags').click();
+    await button(page, 'Choose a picture').click();
+    await page.getByRole('dialog').locator('input[type=file]').setInputFiles(photo);
+    await button(page, 'OK').click();
+    await button(page, 'Accept').click();
+    await expect(page.locator('app-sop-front').getByAltText('alley.png')).toBeVisible();
+    // The preview has followed every letter.
+    await expect(step(page, 'Sweep')).toContainText('From the gate to the hutches');
+    await button(page, 'Save').click();
+    await expect(button(page, 'Open: Sweep the alley')).toBeEnabled();
+
+    const open = async (options: object, user: string) => {
+      const other = await browser.newPage({ baseURL, ignoreHTTPSErrors: true, ...options });
+      await other.goto('/');
+      await logIn(other, undefined, user);
+      await other.waitForURL('**/app-home');
+      await other.goto('/sop');
+      return other;
+    };
+    const barn = await open(phone, 'farmer');
+    await button(barn, 'Edit: Sweep the alley').click();
+    const text = barn.getByLabel('Text', { exact: true });
+    await text.fill('From the hutches to the gate');
+    await barn.getByRole('slider', { name: 'Steps' }).press('End');
+    await button(barn, 'Save').click();
+    await expect(button(barn, 'Open: Sweep the alley')).toBeEnabled();
+
+    const helper = await open({}, 'helper');
+    await helper.getByPlaceholder('Search').fill('alley');
+    await expect(cards(helper).getByAltText('alley.png')).toBeVisible();
+    await button(helper, 'Open: Sweep the alley').click();
+    await expect(step(helper, 'Sweep')).toContainText('From the hutches to the gate');
+    await Promise.all([barn.close(), helper.close()]);
+  });
+
+  test('loses nothing when the app is closed, or the farm refuses', async ({ page, disturb }) => {
+    await page.goto('/sop');
+    await button(page, 'Edit: Clean the feeder').click();
+    await page.getByLabel('Title of the work instruction').fill('Clean the mixer');
+    await kept(page, 'Clean the mixer');
+    await page.goto('about:blank');
+
+    await page.goto('/sop');
+    await button(page, 'Edit: Clean the mixer').click();
+    await disturb({ mishaps: [{ cmd: 'SOP_SAVE', refuse: { http_status_code: 500 } }] });
+    await button(page, 'Save').click();
+    await expect(page.getByText('stays on this device as a draft')).toBeVisible();
+    await button(page, 'OK').click();
+    await expect(button(page, 'Open: Clean the mixer')).toBeDisabled();
+    await button(page, 'Edit: Clean the mixer').click();
+    await disturb({ mishaps: [] });
+    await button(page, 'Save').click();
+    await expect(button(page, 'Open: Clean the mixer')).toBeEnabled();
   });
 });

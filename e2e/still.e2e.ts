@@ -296,6 +296,18 @@ const cases: Record<string, Case> = {
       await expect(page.getByRole('heading', { name: 'Call the vet' })).toBeInViewport();
     },
   },
+  'a work instruction that somebody writes': {
+    path: '/sop',
+    async arrange(page) {
+      await press(page, 'Edit: Mix the milk');
+      await press(page, 'Description, picture, product and tags');
+      await press(page, 'As on a laptop');
+      await page.getByLabel('Title of the step').nth(4).fill('Stir');
+      await expect(
+        page.locator('sop-view').getByRole('heading', { name: 'Stir' }),
+      ).toBeInViewport();
+    },
+  },
   'ear tags': {
     path: '/app-manage-life-ids-page',
     async arrange(page) {

@@ -1,4 +1,13 @@
-import { Component, DestroyRef, effect, inject, input, signal, untracked } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import {
   faCode,
   faDisplay,
@@ -55,7 +64,7 @@ export class SopEditComponent {
 
   protected readonly manuscript = inject(Manuscript);
   protected readonly permissions = inject(PermissionsService);
-  protected readonly config = inject(Config);
+  private readonly config = inject(Config);
   private readonly service = inject(SopService);
 
   protected readonly icons = { source: faCode };
@@ -64,6 +73,14 @@ export class SopEditComponent {
     { type: 'web', icon: faTabletScreenButton, label: 'preview_web' },
     { type: 'desktop', icon: faDisplay, label: 'preview_desktop' },
   ] as const;
+  /** On a phone one writes in the steps themselves. What a dialog brings comes back to where it was opened. */
+  protected readonly isNarrow = linkedSignal<{ isNarrow: boolean; isBusy: boolean }, boolean>({
+    source: () => ({
+      isNarrow: this.config.isMobileSize(),
+      isBusy: this.config.isModalOpen() || this.config.loadingscreen().state !== '',
+    }),
+    computation: ({ isNarrow, isBusy }, before) => (isBusy && before ? before.value : isNarrow),
+  });
   protected readonly view_type = signal<ViewType>('mobile');
   protected readonly header_open = signal(false);
   protected readonly debug = signal(false);
