@@ -21,6 +21,8 @@ export class BleDevice {
   /** From then on it is connected whenever it is seen. */
   readonly paired = signal(false);
   readonly connected = signal(false);
+  /** It has not answered when it was to be connected last. */
+  readonly isSilent = signal(false);
   readonly logs = new BleLog();
 
   private services: readonly BluetoothServiceInfo[] = [];
@@ -90,12 +92,16 @@ export class BleDevice {
   /** The first one pairs the device. Whoever asks while it is being connected waits for the same. */
   connect(): Promise<void> {
     if (!this.paired()) this.pair();
-    this.attempt ??= this.open().finally(() => (this.attempt = undefined));
+    this.attempt ??= this.open().finally(() => {
+      this.attempt = undefined;
+      this.isSilent.set(!this.connected());
+    });
     return this.attempt;
   }
 
   private pair(): void {
     this.paired.set(true);
+    this.isSilent.set(false);
     clearTimeout(this.deleteTimer);
     this.bleService.askWhatItIs(this, () => {
       this.logs.add('INFO', 'Paired!');

@@ -1,4 +1,15 @@
-import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import {
   accessorTypes,
   BleAccessorPresets,
@@ -6,11 +17,13 @@ import {
   type BleAccessor,
 } from '../../areas/accessories/ble-accessors';
 import type { BleDevice } from '../../areas/accessories/ble-device';
+import { BleService } from '../../areas/accessories/ble-service';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../controls/select/ov-select-pp.component';
 import { Converters } from '../../core/format/converters';
+import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
 
@@ -48,7 +61,16 @@ export class BluetoothPairingComponent implements ModalBody<'bluetooth-pairing'>
   readonly close = output<BleAccessor | false>();
 
   private readonly converters = inject(Converters);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly service = inject(BleService);
   protected readonly device = computed((): BleDevice => this.settings().device);
+  /** Why the test has to wait. */
+  protected readonly lack = computed((): LabelKey | undefined => {
+    if (this.device().connected()) return undefined;
+    if (!this.service.bluetoothActive()) return 'ble_is_off';
+    return this.device().isSilent() ? 'ble_silent' : 'ble_connecting';
+  });
   protected readonly accessors = computed(() =>
     BleAccessorPresets.map((preset) => ({
       ...preset,
@@ -79,9 +101,11 @@ export class BluetoothPairingComponent implements ModalBody<'bluetooth-pairing'>
     const accessor = this.accessor();
     if (!accessor || !this.device().connected()) return;
     if (!accessor._CUSTOM_DEVICE) return this.close.emit(this.device().setAccessor(accessor));
-    this.testing.set(true);
     // Whoever presses again does not want to wait.
-    if (this.typed()) this.seek();
+    if (this.typed()) return this.seek();
+    this.testing.set(true);
+    const read = () => this.element.querySelector('input')?.focus();
+    afterNextRender({ read }, { injector: this.injector });
   }
 
   protected setValue(value: string | number): void {

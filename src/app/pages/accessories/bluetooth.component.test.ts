@@ -29,8 +29,8 @@ const readings = () =>
     .temperature()
     .map(({ value }) => value);
 
-/** Opens the dialog that asks what this device is, and says it. */
-async function pair(screen: Screen<unknown>, name: string, preset: string) {
+/** Opens the dialog that asks what this device is. */
+async function beginToPair(screen: Screen<unknown>, name: string) {
   await screen.settle(() => namesOn(screen).includes(name));
   await screen.tap(name, 'Pair');
   const { config } = screen.services;
@@ -42,8 +42,15 @@ async function pair(screen: Screen<unknown>, name: string, preset: string) {
       outputBinding('close', (result) => config.closeModal(result, request)),
     ],
   });
-  const element = dialog.nativeElement as HTMLElement;
   await dialog.whenStable();
+  return dialog;
+}
+
+/** And says it. */
+async function pair(screen: Screen<unknown>, name: string, preset: string) {
+  const dialog = await beginToPair(screen, name);
+  const element = dialog.nativeElement as HTMLElement;
+  const { config } = screen.services;
   element.querySelector<HTMLElement>('[aria-haspopup]')?.click();
   const select = config.open_modals().at(-1);
   if (!select) throw new Error('There is nothing to choose.');
@@ -57,7 +64,7 @@ async function pair(screen: Screen<unknown>, name: string, preset: string) {
   await screen.settle(() => test?.disabled === false);
   test?.click();
   await dialog.whenStable();
-  return { test, field: element.querySelector('input') };
+  return { field: element.querySelector('input') };
 }
 
 test('what is nearby stands in its order, and moves from under no finger', async () => {
@@ -99,6 +106,17 @@ test('a paired thermometer is connected again after a restart, and its readings 
   expect(errors).toEqual([]);
 });
 
+test('a device that does not answer is named as such until it does', async () => {
+  const screen = await openPage();
+  bluetooth.failures = 1;
+  const dialog = await beginToPair(screen, thermometer);
+  const says = (text: string) => (dialog.nativeElement as HTMLElement).textContent.includes(text);
+  await screen.settle(() => says('It does not answer yet.'));
+  await screen.settle(() => !says('It does not answer yet.'));
+  bluetooth.switch(false);
+  await screen.settle(() => says('Switch Bluetooth on.'));
+});
+
 test('a deleted thermometer stays away', async () => {
   const screen = await openPage();
   await pair(screen, thermometer, 'A&D UT-201BLE-A');
@@ -114,11 +132,12 @@ test('a deleted thermometer stays away', async () => {
 
 test('an unknown thermometer is learned by the number that it shows', async () => {
   const screen = await openPage();
-  const { test, field } = await pair(screen, 'Thermo-Stick 3', 'Custom');
+  const { field } = await pair(screen, 'Thermo-Stick 3', 'Custom');
+  expect(document.activeElement).toBe(field);
   const type = (text: string) => {
     if (field) field.value = text;
     field?.dispatchEvent(new Event('input'));
-    test?.click();
+    field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   };
   type('39');
   // It sends the number only with its next reading.
