@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { allLanguages, mergeAreas, misfits, usedKeys } from './labels.ts';
+import { allLanguages, mergeAreas, misfits, untranslated, usedKeys } from './labels.ts';
 
 test('a key in two areas of one language is refused with both places', () => {
   const areas = { 'en/calf.json': { name: 'Name' }, 'en/farm.json': { name: 'Farm' } };
@@ -33,4 +33,12 @@ test.each([
 test('a translation takes as many values as the English text', () => {
   const english = { age: '%VALUE% days', ok: 'OK', range: '%VALUE% to %VALUE%' };
   expect(misfits(english, { age: 'Tage', range: '%VALUE% bis %VALUE%' })).toEqual(['age']);
+});
+
+test('a text that is missing or still English is none of the language, unless it is meant so', () => {
+  const english = { calf: 'Calf', ok: 'OK', pen: 'Pen', save: 'Save' };
+  expect(untranslated(english, { calf: 'Kalb', ok: 'OK', save: 'Save' }, ['ok'])).toEqual([
+    'pen',
+    'save',
+  ]);
 });

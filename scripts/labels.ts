@@ -92,6 +92,17 @@ export function misfits(english: Labels, other: Labels): string[] {
   return Object.keys(other).filter((key) => values(other[key]) !== values(english[key]));
 }
 
+/** What is written as in English on purpose: names and units everywhere, some words in one language. */
+type SameAsEnglish = Readonly<Record<string, readonly string[]>>;
+
+/** Keys without a text of this language. Texts that are still English are such, unless it is meant. */
+export function untranslated(english: Labels, own: Labels, meant: readonly string[]): string[] {
+  const isMeant = new Set([...meant, 'word_breaks']);
+  return Object.keys(english).filter((key) => {
+    return !isMeant.has(key) && (!own[key] || own[key] === english[key]);
+  });
+}
+
 if (import.meta.main) {
   writeLabels();
   const english = readLanguage('en');
@@ -108,7 +119,14 @@ if (import.meta.main) {
       (key) => `labels/${language}: "${key}" takes another number of values than in labels/en`,
     ),
   );
-  const faults = new Set([...missing, ...misfitting]);
+  // A language that has its list there is whole, and stays so.
+  const { every = [], ...whole } = readJson<SameAsEnglish>('labels/untranslated.json');
+  const lacking = Object.entries(whole).flatMap(([language, meant]) =>
+    untranslated(english, readLanguage(language), [...every, ...meant]).map(
+      (key) => `labels/${language}: "${key}" is missing or still English`,
+    ),
+  );
+  const faults = new Set([...missing, ...misfitting, ...lacking]);
   for (const fault of faults) console.error(fault);
   if (faults.size > 0) process.exitCode = 1;
 }
