@@ -80,7 +80,9 @@ export class UserDeletionComponent {
     const command = wish.type === 'delete_farm' ? deleteFarm() : deleteUser(wish.user_id);
     this.outcome.set(undefined);
     const answer = await this.ask(command, { tellSilence: false });
-    if (answer.state !== 'done') return this.outcome.set(answer);
+    // Somebody else was quicker, or the answer was lost.
+    const isGone = !isOwn && wish.isGone();
+    if (answer.state !== 'done' && !isGone) return this.outcome.set(answer);
     if (!isOwn) return this.ended.emit();
     this.isGone.set(true);
     // Also when somebody closes the dialog before.

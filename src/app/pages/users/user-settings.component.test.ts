@@ -168,6 +168,16 @@ test('somebody else is deleted at once, a refusal is told', async () => {
   await settle(() => !names().includes('helper'));
 });
 
+test('whom somebody else has deleted meanwhile needs no second try', async () => {
+  const { farm, isClosed, openDialog, sent, settle, tap } = await openUsers();
+  await openDialog('Delete user: helper');
+  const other = await logIn(farm);
+  await other.ask({ cmd: 'DELETE_USER', data: { user_id: 2 } });
+  await tap('Delete');
+  await settle(isClosed);
+  expect(sent('DELETE_USER')).toHaveLength(2);
+});
+
 test('the own account needs a code, and its end is a logout', async () => {
   const { button, find, openDialog, services, settle, tap, text } = await openUsers({
     user: 'helper',

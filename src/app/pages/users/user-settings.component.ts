@@ -106,7 +106,9 @@ export class UserSettingsComponent {
   protected openDeleteUser(user: FarmUser): void {
     const { user_id, user_name } = user;
     const type = this.isOwn(user) ? 'delete_current_user' : 'delete_user';
-    void this.open({ type, user_id, user_name });
+    const isGone = () =>
+      this.farm_users.data()?.every((other) => other.user_id !== user_id) ?? false;
+    void this.open({ type, user_id, user_name, isGone });
   }
 
   protected async open(settings: UserWish): Promise<void> {

@@ -7,6 +7,8 @@ export type DeletionWish =
       readonly type: 'delete_user' | 'delete_current_user';
       readonly user_id: number;
       readonly user_name: string;
+      /** The server has told a list without him. */
+      readonly isGone: () => boolean;
     };
 
 export type UserWish =
