@@ -31,10 +31,14 @@ function readEntry(value: unknown): SensorEntry | undefined {
     : { timestamp, ...Object.fromEntries(values.filter(([, value]) => value !== undefined)) };
 }
 
-/** The farm server tells 0 for a sensor that it has not heard. In its list such values are missing. */
+/**
+ * The farm server tells 0 for a sensor that it has not heard. In its list such values are missing. Its
+ * clock may begin in 1970 when it has been without power.
+ */
 export function withNews(entries: SensorEntry[], told: unknown): SensorEntry[] {
   const news = readEntry(told);
-  if (!news || entries.length === 0) return entries;
+  const first = entries[0]?.timestamp ?? Infinity;
+  if (!news || news.timestamp < first) return entries;
   const heard = Object.fromEntries(Object.entries(news).filter(([, value]) => value !== 0));
   const others = entries.filter(({ timestamp }) => timestamp !== news.timestamp);
   const known = entries.find(({ timestamp }) => timestamp === news.timestamp);

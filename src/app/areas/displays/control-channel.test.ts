@@ -68,6 +68,20 @@ test('a silent relay is given up after 4 to 6 seconds, and nonsense is no sign o
   expect(lost).toHaveBeenCalledOnce();
 });
 
+test('a window that has slept asks first whether the relay is there', () => {
+  const { lost, say } = open();
+  say({ cmd: 'GET_LED', data });
+  for (let minutes = 0; minutes < 2; minutes++) {
+    vi.setSystemTime(Date.now() + 60_000);
+    vi.advanceTimersByTime(2000);
+    say({ cmd: 'PONG' });
+  }
+  expect(lost).not.toHaveBeenCalled();
+  vi.setSystemTime(Date.now() + 60_000);
+  vi.advanceTimersByTime(4000);
+  expect(lost).toHaveBeenCalledOnce();
+});
+
 test('lamps light their keys, and "all off" changes nothing', () => {
   const { channel, say } = open();
   say({ event_type: 'EVENT_LED', data });

@@ -47,9 +47,14 @@ export class ControlChannel {
     const { cc_request_token } = this.options;
     this.heardAt = Date.now();
     this.socket.send(JSON.stringify({ cmd: 'SERVICE_REQUEST_CC', data: { cc_request_token } }));
+    let askedAt = this.heardAt;
     this.ping = setInterval(() => {
+      const now = Date.now();
+      // Windows in the background wake up once a minute. Who has not asked hears nothing.
+      const hasAsked = now - askedAt < longestSilence;
+      askedAt = now;
       // A connection that fell silent closes a minute later, if at all.
-      if (this.heardAt + longestSilence < Date.now()) this.end();
+      if (hasAsked && this.heardAt + longestSilence < now) this.end();
       else this.send({ cmd: 'PING' });
     }, pingInterval);
   }

@@ -37,5 +37,7 @@ test('of what is told later, a 0 is a sensor that was not heard', () => {
   const told = withNews(entries, { timestamp: 300, Sensor2: 0, Sensor3: 21.5 });
   expect(told.at(-1)).toEqual({ timestamp: 300, Sensor3: 21.5 });
   expect(withNews(entries, { Sensor3: 21.5 })).toEqual(entries);
+  // The clock of a farm server that was without power.
+  expect(withNews(entries, { timestamp: 5, Sensor3: 21.5 })).toEqual(entries);
   expect(withNews([], { timestamp: 300, Sensor3: 21.5 })).toEqual([]);
 });
