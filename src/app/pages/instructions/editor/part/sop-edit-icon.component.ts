@@ -53,6 +53,9 @@ import { SopIconComponent } from '../../sop-icon.component';
       flex-wrap: wrap;
       gap: var(--space-8);
     }
+    .button {
+      padding-inline: var(--space-8);
+    }
     div + strong {
       margin-top: var(--space-16);
     }
