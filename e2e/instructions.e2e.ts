@@ -212,4 +212,29 @@ test.describe('an author', () => {
     await button(page, 'Save').click();
     await expect(button(page, 'Open: Clean the mixer')).toBeEnabled();
   });
+
+  test('lets an answer skip a section, and whoever gives it does not see that one', async ({
+    page,
+  }) => {
+    await page.goto('/sop');
+    await button(page, 'Edit: Mix the milk').click();
+    const section = page.locator('app-sop-column section').first();
+    await section.getByRole('button', { name: 'Add a question' }).click();
+    await write(page, 'Title of the step', 'Is there milk left?');
+    await section.getByRole('button', { name: 'Add answer' }).click();
+    await write(page, 'Answer', 'Enough for all');
+    await section.getByRole('button', { name: 'Action' }).click();
+    const dialog = page.getByRole('dialog');
+    await dialog.getByRole('button', { name: 'Leave out' }).click();
+    await section.getByRole('button', { name: 'up to Choose' }).click();
+    await dialog.getByRole('button', { name: '2 Mix' }).click();
+    await expect(section.getByRole('button', { name: 'up to Mix' })).toBeVisible();
+    await button(page, 'Save').click();
+
+    await button(page, 'Open: Mix the milk').click();
+    await expect(step(page, 'Fill in the water')).toHaveCount(1);
+    await button(page, 'Enough for all').click();
+    await expect(step(page, 'Fill in the water')).toHaveCount(0);
+    await expect(step(page, 'Weigh the powder')).toHaveCount(1);
+  });
 });
