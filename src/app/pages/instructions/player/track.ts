@@ -76,21 +76,41 @@ export class SopTrackDirective {
 
   /**
    * A wheel scrolls a little at a time, and the browser would bring back each little that reaches no
-   * other card. So it is left alone until the wheel rests; then the card comes that it has turned to.
+   * other card. So where there is a mouse it brings none; once the wheel rests, the card comes to which
+   * it has turned.
    */
   private followWheel(): void {
-    const { style } = this.element;
+    const { element } = this;
+    const snap = (isOn: boolean) => {
+      const isVertical = element.scrollHeight > element.clientHeight;
+      element.style.scrollSnapType = isOn || !isVertical ? '' : 'none';
+    };
+    const point = ({ pointerType }: PointerEvent) => snap(pointerType !== 'mouse');
+    element.addEventListener('pointermove', point, { passive: true });
+    element.addEventListener('pointerdown', point, { passive: true });
+    element.addEventListener('keydown', () => snap(true));
+
     let pause: ReturnType<typeof setTimeout> | undefined;
     const turn = ({ deltaY }: WheelEvent) => {
       if (deltaY === 0) return;
-      style.scrollSnapType = 'none';
+      snap(false);
       clearTimeout(pause);
       pause = setTimeout(() => this.settle(deltaY > 0), wheelPause);
     };
-    this.element.addEventListener('wheel', turn, { passive: true });
-    const snap = () => (style.scrollSnapType = '');
-    for (const type of ['pointerdown', 'keydown']) this.element.addEventListener(type, snap);
-    inject(DestroyRef).onDestroy(() => clearTimeout(pause));
+    element.addEventListener('wheel', turn, { passive: true });
+
+    let height = 0;
+    const sizes = new ResizeObserver(() => {
+      const isOther = height > 0 && height !== element.clientHeight;
+      height = element.clientHeight;
+      if (!isOther || !element.style.scrollSnapType) return;
+      this.goTo(this.cards()[this.position()]?.key(), { isQuick: true });
+    });
+    sizes.observe(element);
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(pause);
+      sizes.disconnect();
+    });
   }
 
   private settle(isDown: boolean): void {
