@@ -56,11 +56,12 @@ export class SopColumnComponent {
 
   constructor() {
     // Whoever has turned his tablet goes on where he was.
-    afterNextRender(() => this.element.querySelector(this.placed())?.scrollIntoView());
-  }
-
-  private placed(): string {
-    return `[data-step="${this.manuscript.place() ?? ''}"]`;
+    afterNextRender(() => {
+      const place = `[data-step="${this.manuscript.place() ?? ''}"]`;
+      const top = this.element.querySelector(place)?.getBoundingClientRect().top;
+      // The browser's scrollIntoView would move the page around it, too.
+      if (top) this.element.scrollTop = top - this.element.getBoundingClientRect().top;
+    });
   }
 
   /** The preview shows the step that has the focus, else the one that is read. */

@@ -113,18 +113,18 @@ export class Manuscript {
   }
 
   async discard(): Promise<void> {
-    const id = this.sop()?.id;
-    if (id === undefined) return;
+    const draft = this.draft();
+    if (!draft) return;
     const answer = await answerOf(this.config, {
       type: 'text_dialog',
       header: 'caution',
-      content: 'discard_sop',
+      content: draft.base === undefined ? 'discard_new_sop' : 'discard_sop',
       ok_button: 'discard_changes',
       destroys: true,
     });
     if (!answer) return;
     this.isBehind = false;
-    this.library.discard(id);
+    this.library.discard(draft.sop.id);
     this.service.navigate('');
   }
 }

@@ -34,6 +34,7 @@ import { Manuscript } from './manuscript';
       display: flex;
       flex-wrap: wrap;
       align-items: center;
+      justify-content: flex-end;
       gap: var(--space-8) var(--space-16);
     }
     p {

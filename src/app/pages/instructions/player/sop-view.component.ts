@@ -171,7 +171,8 @@ export class SopViewComponent {
   /** What cannot be reached yet is the last that can. */
   setCurrentPosition(index: number): void {
     const cards = this.cards();
-    this.goTo(cards[index] ?? cards.at(-1), { isQuick: this.isDragged() });
+    const isQuick = this.isDragged() || this.preview();
+    this.goTo(cards[index] ?? cards.at(-1), { isQuick });
   }
 
   /** On a phone one swipes on from the last one, too: back to the list. */
