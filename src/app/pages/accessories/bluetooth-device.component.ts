@@ -32,7 +32,7 @@ export class BluetoothDeviceComponent {
   protected readonly readings = computed(() =>
     this.values.temperature().map(({ timestamp, value }) => ({
       time: this.converters.calcDateTime(timestamp, 'shorttime'),
-      value: this.converters.measures.temperature.text(value),
+      value: this.converters.measures.temperature.to(1).text(value),
     })),
   );
   private readonly values = inject(BluetoothValues);
