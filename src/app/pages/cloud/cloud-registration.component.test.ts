@@ -50,6 +50,12 @@ test('it is online only while both the server and the app are', async () => {
   await settle(() => text().includes('Offline'));
 });
 
+test('whoever comes through the cloud reads that it is connected', async () => {
+  const surroundings = { user: 'farmer', environment: 'VELMORA.NET' } as const;
+  const { settle, text } = await openScreen(CloudRegistrationComponent, {}, surroundings);
+  await settle(() => text().includes('Connections Online'));
+});
+
 test('a description that others give does not take away what is typed', async () => {
   const { button, farm, field, settle, type } = await open();
   const label = 'Description of the farm server';

@@ -25,7 +25,7 @@ import { LoginService } from '../../core/session/login-service';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
-import { isSet, recordOf, textOf } from '../../core/values';
+import { recordOf, textOf } from '../../core/values';
 import { answerOf } from '../../core/window/dialogs';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
@@ -84,8 +84,9 @@ export class CloudRegistrationComponent {
   );
 
   protected readonly cloud = computed(() => this.dataHandler.getLocalVelmoraVelnetState());
+  /** The farm server tells its state on its own network only. */
   protected readonly isConnected = computed(
-    () => isSet(this.cloud().state) && !this.login.getServerNotConnected(),
+    () => this.dataHandler.localConnectedToVelnetOrIsCloud() && !this.login.getServerNotConnected(),
   );
 
   protected readonly code = signal('');
