@@ -1,26 +1,15 @@
 /** What an answer can do, in the order in which it is offered, and how that is called. */
 import { SopActionType } from '../../../../areas/instructions/sop-records';
 import type { LabelKey } from '../../../../core/format/label-keys';
-import type { End } from './targets';
 
-export const actionLabels: Readonly<Record<SopActionType, LabelKey>> = {
-  [SopActionType.append]: 'append',
-  [SopActionType.repeat]: 'repeat',
-  [SopActionType.exclude]: 'exclude',
-  [SopActionType.continue]: 'continue',
-};
+interface Words {
+  readonly label: LabelKey;
+  readonly detail: LabelKey;
+}
 
-export const actionDetails: Readonly<Record<SopActionType, LabelKey>> = {
-  [SopActionType.append]: 'append_detail',
-  [SopActionType.repeat]: 'repeat_detail',
-  [SopActionType.exclude]: 'exclude_detail',
-  [SopActionType.continue]: 'continue_detail',
-};
-
-/** Which ends of its stretch the author chooses. */
-export const actionEnds: Readonly<Record<SopActionType, readonly End[]>> = {
-  [SopActionType.append]: ['from', 'to'],
-  [SopActionType.repeat]: ['from'],
-  [SopActionType.exclude]: ['to'],
-  [SopActionType.continue]: [],
+export const actionWords: Readonly<Record<SopActionType, Words>> = {
+  [SopActionType.append]: { label: 'append', detail: 'append_detail' },
+  [SopActionType.repeat]: { label: 'repeat', detail: 'repeat_detail' },
+  [SopActionType.exclude]: { label: 'exclude', detail: 'exclude_detail' },
+  [SopActionType.continue]: { label: 'continue', detail: 'continue_detail' },
 };

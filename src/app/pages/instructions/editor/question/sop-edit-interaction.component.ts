@@ -18,8 +18,8 @@ import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf, type SelectItem } from '../../../../core/window/dialogs';
 import { interactionButtonClasses, lookOf } from '../../sop-answers';
 import { SopInputComponent } from '../text/sop-input.component';
-import { actionDetails, actionEnds, actionLabels } from './actions';
-import { withTarget, type End } from './targets';
+import { actionWords } from './actions';
+import { ends, nameOf, withTarget, type End } from './targets';
 
 /**
  * One answer of a question: its words, its colour, what it does, and where it leads.
@@ -119,8 +119,8 @@ export class SopEditInteractionComponent {
   protected readonly actions = computed(() =>
     Object.values(SopActionType).map((key) => ({
       key,
-      value: this.converters.getLabel(actionLabels[key]),
-      detail: this.converters.getLabel(actionDetails[key]),
+      value: this.converters.getLabel(actionWords[key].label),
+      detail: this.converters.getLabel(actionWords[key].detail),
     })),
   );
   protected readonly action = computed((): Partial<SelectItem> => {
@@ -130,7 +130,7 @@ export class SopEditInteractionComponent {
   });
   protected readonly ends = computed(() => {
     const { action } = this.interaction();
-    return (action && actionEnds[action.type]) ?? [];
+    return ends.filter((end) => action && end in newAction(action.type));
   });
 
   protected change(change: Partial<SopInteraction>): void {
@@ -142,13 +142,13 @@ export class SopEditInteractionComponent {
     if (type !== this.interaction().action?.type) this.change({ action: newAction(type) });
   }
 
-  /** By its title. What has been deleted since is to be chosen again. */
+  /** By its name. What has been deleted since is to be chosen again. */
   protected targetOf(end: End): { key: string; value: string } {
     const id = this.interaction().action?.[end];
     const parts = this.sop().groups.flatMap((group) => [group, ...stepsOf(group)]);
     const part = parts.find((part) => id && part.id === id);
-    const title = part && (this.library.textOf(part.title) || '–');
-    return { key: id ?? '', value: title ?? this.converters.getLabel('choose') };
+    const name = part && nameOf(part, (text) => this.library.textOf(text));
+    return { key: id ?? '', value: name ?? this.converters.getLabel('choose') };
   }
 
   protected async choose(end: End): Promise<void> {

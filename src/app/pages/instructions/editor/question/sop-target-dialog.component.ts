@@ -8,12 +8,20 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { SopTextPipe } from '../../../../areas/instructions/sop-texts';
+import { SopLibrary } from '../../../../areas/instructions/sop-library';
+import type { SopGroup, SopStep } from '../../../../areas/instructions/sop-records';
 import { DialogButtonsComponent } from '../../../../controls/dialog/dialog-buttons.component';
 import { LabelPipe } from '../../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../../core/window/dialogs';
-import { actionLabels } from './actions';
-import { isSelectedStep, offeredTargets, withTarget, type Asked, type End } from './targets';
+import { actionWords } from './actions';
+import {
+  isSelectedStep,
+  nameOf,
+  offeredTargets,
+  withTarget,
+  type Asked,
+  type End,
+} from './targets';
 
 declare module '../../../../core/window/dialogs' {
   interface DialogTypes {
@@ -28,12 +36,12 @@ declare module '../../../../core/window/dialogs' {
  */
 @Component({
   selector: 'sop-target-dialog',
-  imports: [DialogButtonsComponent, LabelPipe, SopTextPipe],
+  imports: [DialogButtonsComponent, LabelPipe],
   template: `
     @let end = settings().end;
     <h2>
       {{ 'components' | label }}
-      <small>{{ actionLabels[settings().action.type] | label }} {{ end | label }} …</small>
+      <small>{{ actionWords[settings().action.type].label | label }} {{ end | label }} …</small>
     </h2>
     <ul class="rows scroll" (mouseleave)="pointed.set(undefined)">
       @for (offer of groups(); track offer.index) {
@@ -47,7 +55,7 @@ declare module '../../../../core/window/dialogs' {
             (click)="close.emit(offer.group.id)"
           >
             <small>{{ offer.index + 1 }}</small>
-            <span>{{ offer.group.title | sopText }}</span>
+            <span>{{ nameOf(offer.group) }}</span>
           </button>
         </li>
         @for (target of offer.steps; track target.step.id) {
@@ -64,7 +72,7 @@ declare module '../../../../core/window/dialogs' {
             >
               <small>{{ offer.index + 1 }}.{{ target.place[1] + 1 }}</small>
               <span>
-                {{ target.step.title | sopText }}
+                {{ nameOf(target.step) }}
                 @if (target.step === settings().owner) {
                   <small>{{ 'this_question' | label }}</small>
                 }
@@ -85,7 +93,8 @@ export class SopTargetDialogComponent implements ModalBody<'sop-target'> {
   readonly settings = input.required<ModalRequest<'sop-target'>>();
   readonly close = output<string | undefined>();
 
-  protected readonly actionLabels = actionLabels;
+  private readonly library = inject(SopLibrary);
+  protected readonly actionWords = actionWords;
   protected readonly groups = computed(() => offeredTargets(this.settings(), this.settings().end));
   protected readonly pointed = signal<string | undefined>(undefined);
   /** As it would be with the step that the author points at. */
@@ -98,6 +107,10 @@ export class SopTargetDialogComponent implements ModalBody<'sop-target'> {
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterNextRender(() => element.querySelector<HTMLElement>('[aria-pressed=true]')?.focus());
+  }
+
+  protected nameOf(part: SopGroup | SopStep): string {
+    return nameOf(part, (text) => this.library.textOf(text));
   }
 
   protected isChosen(id?: string): boolean {

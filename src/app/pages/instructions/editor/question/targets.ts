@@ -5,11 +5,15 @@ import {
   type SopAction,
   type SopGroup,
   type SopStep,
+  type SopTextValue,
 } from '../../../../areas/instructions/sop-records';
-import { stepsOf } from '../../../../areas/instructions/sop-tree';
+import { componentsOf, stepsOf } from '../../../../areas/instructions/sop-tree';
+import { SopPartType } from '../../../../areas/instructions/sop-words';
+import { writtenIn } from '../text/completion';
 
 /** Which end of a repeated, skipped or added stretch is chosen. */
-export type End = 'from' | 'to';
+export const ends = ['from', 'to'] as const;
+export type End = (typeof ends)[number];
 
 /** By their places in the manual, from 0. */
 type Place = readonly [group: number, step: number];
@@ -45,6 +49,12 @@ function placeOf({ groups }: Sop, id: string | undefined, end: End): Place | und
     if (step >= 0) return [index, step];
   }
   return undefined;
+}
+
+/** As its author knows it: not every step has a title. */
+export function nameOf(part: SopGroup | SopStep, textOf: (text?: SopTextValue) => string): string {
+  const inside = part.type === SopPartType.Group ? [] : componentsOf(part).map(writtenIn);
+  return [part.title, ...inside].map(textOf).find(Boolean) ?? '–';
 }
 
 /**

@@ -87,7 +87,10 @@ test('an answer leads to a step that its author finds by its title', async () =>
   const { tap, type, text, find, settle, step } = await edit('Does it drink?', (group) => [
     titled(group, 'Warm the milk'),
     Object.assign(newQuestion(group), { title: 'Does it drink?' }),
-    titled(group, 'Feed by tube'),
+    // This step has no title.
+    Object.assign(newStep(group), {
+      components: [{ id: 't', type: 'TEXT', text: 'Feed by tube' }],
+    }),
     titled(group, 'Write it down'),
   ]);
   const [milk, , tube] = steps();

@@ -145,7 +145,7 @@ export class SopEditStepComponent<Step extends SopStep = SopStep> {
 
   /** Whoever adds something writes at once. */
   private begin(): void {
-    const read = () => [...this.element.querySelectorAll('textarea')].at(-1)?.focus();
-    afterNextRender({ read }, { injector: this.injector });
+    const write = () => [...this.element.querySelectorAll('textarea')].at(-1)?.focus();
+    afterNextRender({ write }, { injector: this.injector });
   }
 }
