@@ -13,6 +13,7 @@ import { OvRadiobuttonComponent } from '../../controls/toggle/ov-radiobutton.com
     <app-ov-checkbox label="server_port_blocked" [state]="true" />
     <app-ov-checkbox label="username" [active]="false" />
     <app-ov-checkbox label="username" [active]="false" [state]="1" color="violet" />
+    <app-ov-checkbox label="username" [active]="false" [state]="1" [isPlain]="true" />
     @for (choice of ['Morning', 'Evening']; track choice) {
       <app-ov-radiobutton
         [special_label]="choice"
