@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, Injector } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, Injector, input } from '@angular/core';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { LoginService } from '../../core/session/login-service';
@@ -11,7 +11,7 @@ import { LoginService } from '../../core/session/login-service';
   selector: 'app-skip-links',
   imports: [LabelPipe],
   template: `
-    @if (login.getUserLoggedIn()) {
+    @if (hasMenu() && login.getUserLoggedIn()) {
       <button type="button" class="button" (click)="openMenu()">{{ 'to_menu' | label }}</button>
     }
     <button type="button" class="button" (click)="goToContent()">
@@ -40,27 +40,40 @@ import { LoginService } from '../../core/session/login-service';
   `,
 })
 export class SkipLinksComponent {
+  readonly hasMenu = input(true);
+
   private readonly config = inject(Config);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   protected readonly login = inject(LoginService);
 
   /** To the row of this page, or else the first one. */
   protected openMenu(): void {
     this.config.setSideMenu('expanded');
-    const focus = () => {
+    const focus = async () => {
       const menu = document.querySelector('app-side-menu');
+      // On a phone it is still coming.
+      await Promise.allSettled(menu?.getAnimations().map(({ finished }) => finished) ?? []);
       const row = menu?.querySelector('[aria-current]') ?? menu?.querySelector('button');
       (row as HTMLElement | null | undefined)?.focus();
     };
-    afterNextRender(focus, { injector: this.injector });
+    afterNextRender(() => void focus(), { injector: this.injector });
   }
 
   /** What comes next is the first thing in it. */
   protected goToContent(): void {
-    const content = document.querySelector('main');
+    const main = document.querySelector('main');
+    const content = main?.contains(this.element) ? this.behindTitle() : main;
     if (!content) return;
     content.tabIndex = -1;
     content.addEventListener('blur', () => content.removeAttribute('tabindex'), { once: true });
     content.focus();
+  }
+
+  /** On a phone the title is a part of the content. */
+  private behindTitle(): HTMLElement | undefined {
+    const title = this.element.parentElement;
+    const parts = [...(title?.parentElement?.children ?? [])] as HTMLElement[];
+    return parts.find((part) => part !== title && part.checkVisibility());
   }
 }
