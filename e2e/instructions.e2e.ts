@@ -127,8 +127,8 @@ test.describe('on a phone', () => {
     await expect(step(page, 'Move it to a hutch')).toHaveCount(0);
 
     await page.getByRole('dialog').getByRole('button', { name: 'Continue' }).click();
-    await expect(page.getByRole('heading', { name: 'A calf has diarrhoea' })).toBeVisible();
     await expect(page.locator('sop-view')).toHaveCount(0);
+    await expect(page.getByRole('heading', { name: 'A calf has diarrhoea' })).toBeVisible();
   });
 });
 
@@ -196,6 +196,11 @@ test.describe('an author', () => {
   test('loses nothing when the app is closed, or the farm refuses', async ({ page, disturb }) => {
     await page.goto('/sop');
     await button(page, 'Edit: Clean the feeder').click();
+    // The keyboard moves a section, and stays with it.
+    const place = page.getByLabel('Place of Hoses and teats');
+    await place.press('ArrowUp');
+    await expect(place).toHaveValue('1');
+    await expect(place).toBeFocused();
     await page.getByLabel('Title of the work instruction').fill('Clean the mixer');
     await kept(page, 'Clean the mixer');
     await page.goto('about:blank');

@@ -27,8 +27,7 @@ import { placeIn } from './writing';
       [value]="at() + 1"
       [disabled]="of() < 2"
       (focus)="field.select()"
-      (blur)="enter(field)"
-      (keydown.enter)="enter(field)"
+      (change)="enter(field)"
       (keydown.arrowUp)="$event.preventDefault(); move(at() - 1)"
       (keydown.arrowDown)="$event.preventDefault(); move(at() + 1)"
     />

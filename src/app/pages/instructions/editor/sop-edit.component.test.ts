@@ -170,6 +170,7 @@ test('sections and steps are added, change places, and go with all that is in th
   expect(document.activeElement?.ariaLabel ?? '').toBe('Title of the section');
   await app.tap('Move down: Get ready');
   await app.type('Place of Hand it out', '1');
+  app.field('Place of Hand it out').dispatchEvent(new Event('change'));
   await app.settle(() => sections()[0] === 'Hand it out');
   expect(sections()).toEqual(['Hand it out', 'Get ready', 'Mix', '']);
   await app.tap('Delete section');

@@ -1,8 +1,10 @@
 import {
   afterNextRender,
+  afterRenderEffect,
   Component,
   computed,
   effect,
+  ElementRef,
   inject,
   Injector,
   input,
@@ -13,6 +15,7 @@ import { SopLibrary } from '../../../../areas/instructions/sop-library';
 import type { Sop, SopGroup, SopStep } from '../../../../areas/instructions/sop-records';
 import { SopTextPipe } from '../../../../areas/instructions/sop-texts';
 import { RangeSliderComponent } from '../../../../controls/slider/range-slider.component';
+import { Config } from '../../../../core/app/config';
 import { Converters } from '../../../../core/format/converters';
 import { LabelPipe } from '../../../../core/format/label.pipe';
 import { cardsOf, courseOf, markersOf } from '../../player/course';
@@ -66,6 +69,15 @@ export class SopEditMobileComponent {
 
   constructor() {
     const injector = inject(Injector);
+    const config = inject(Config);
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // A keyboard takes half of the room. What is written stays above it.
+    afterRenderEffect({
+      read: () => {
+        config.inner_height();
+        element.querySelector('textarea:focus')?.scrollIntoView({ block: 'nearest' });
+      },
+    });
     afterNextRender(() => {
       const { place } = this.manuscript;
       // Whoever has turned his phone goes on where he was.
