@@ -79,6 +79,7 @@ test('after the fifth loss the user decides, and each loss counts once', async (
     expect(asked()).toHaveLength(losses);
     await pass(200);
     expect(asked()).toHaveLength(losses + 1);
+    expect(session.isUnsteady()).toBe(losses > 1);
   }
   session.lost();
   await pass(5000);

@@ -42,6 +42,8 @@ export class DisplaySession implements Question {
     source: () => (this.countsAll() ? String(this.login.getFarmId()) : this.mac()),
     computation: () => 0,
   });
+  /** Worth a word while the next connection is made. */
+  readonly isUnsteady = computed(() => this.losses() > 1);
   private attempt = new AbortController();
 
   /**

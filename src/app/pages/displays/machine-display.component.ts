@@ -60,6 +60,8 @@ const stills = {
               </app-empty>
             } @else if (session.failure()) {
               <app-no-answer [to]="session" />
+            } @else if (session.isUnsteady()) {
+              <p role="status">{{ ['display_lost', name()] | label }}</p>
             }
           </app-vnc>
         } @else {
@@ -72,6 +74,9 @@ const stills = {
     :host {
       display: grid;
       gap: var(--space-16);
+    }
+    p {
+      padding: 0 var(--space-12);
     }
   `,
 })
