@@ -1,5 +1,5 @@
 import { Component, computed, input, output } from '@angular/core';
-import { isToldBy, type ServerAddress } from '../../areas/server/addressing';
+import type { ServerAddress } from '../../areas/server/addressing';
 import { getUpdateSettings, readUpdateSettings } from '../../areas/server/update-commands';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
 import { injectAsked } from '../../core/transport/asked';
@@ -42,8 +42,13 @@ export class LocalUpdateDialogComponent implements ModalBody<'app-local-update-d
   protected readonly asked = injectAsked(() => getUpdateSettings(this.settings()), {
     told: {
       EVENT_UPDATE_SETTINGS: (known, told) =>
-        isToldBy(this.settings(), told) && isSet(told.data) ? readUpdateSettings(told.data) : known,
+        this.isMeant(told) && isSet(told.data) ? readUpdateSettings(told.data) : known,
     },
   });
   protected readonly isOver = computed(() => viewOf(this.asked.data()?.install).isOver);
+
+  /** Whoever named itself when its update began does so in each report. The nameless one is another. */
+  private isMeant({ velmora }: ServerAddress): boolean {
+    return velmora === this.settings().velmora;
+  }
 }

@@ -93,3 +93,16 @@ test.each([
   await settle(() => text().includes(notice));
   expect(services.config.isModalOpen()).toBe(false);
 });
+
+test('of two people who import a backup at once only the first one does', async () => {
+  const { answer, farm, services, sent, settle, tap } = await openBackups();
+  await tap('Import backup');
+  const [velmora] = Object.keys(farm.home.devices);
+  farm.home.tell({ cmd: 'EVENT_SYSTEM_BACKUP', velmora, data: { backup: { status: 'RESTORE' } } });
+  farm.advance(0);
+  await settle();
+  await answer({ delete_dialog: true });
+  await settle(() => services.config.open_modals().length > 0);
+  expect(services.config.open_modals()).toMatchObject([{ content: 'backup_busy' }]);
+  expect(sent('SET_SYSTEM_BACKUP')).toBeUndefined();
+});

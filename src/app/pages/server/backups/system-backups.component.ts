@@ -99,6 +99,11 @@ export class SystemBackupsComponent {
       cancel_button: 'cancel',
     });
     if (!isConfirmed) return;
+    // Somebody else was quicker. Sent now, it would wait for the server and undo what he has restored.
+    if (!this.isIdle()) {
+      this.config.openModal({ type: 'info_dialog', header: 'PVN_126', content: 'backup_busy' });
+      return;
+    }
     await this.ask(restoreSystemBackup(address, backup), {
       loading: 'LOADING_NO_CANCEL',
       tellRefusal: true,

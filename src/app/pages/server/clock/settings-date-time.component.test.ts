@@ -89,3 +89,15 @@ test('through the cloud only the clock of the server that has answered is follow
   await settle(() => text().includes('Europe/Dublin'));
   expect(text()).not.toContain('Pacific/Auckland');
 });
+
+test('whoever goes back to the time server gives up the time that he has picked', async () => {
+  const { choose, find, settle, text } = await openClock();
+  find('input[type=checkbox]').click();
+  await settle(() => text().includes('Not saved yet'));
+  await choose('Time', { time_hour: '03', time_minute: '33' });
+  // At once, not with the next second.
+  expect(text()).toContain('03:33:00');
+  find('input[type=checkbox]').click();
+  await settle(() => !text().includes('03:33'));
+  expect(text()).not.toContain('Not saved yet');
+});

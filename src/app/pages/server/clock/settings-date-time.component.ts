@@ -156,7 +156,15 @@ export class SettingsDateTimeComponent {
 
   private set(date: string, time: string): void {
     const ahead = aheadOf(`${date} ${time}`, Date.now());
-    if (ahead !== undefined) this.draft.change({ ahead });
+    if (ahead === undefined) return;
+    this.draft.change({ ahead });
+    this.tick();
+  }
+
+  /** A time that was picked is of no use to a time server. */
+  protected useTimeServer(usesTimeServer: boolean): void {
+    const ahead = this.told()?.ahead;
+    this.draft.change({ usesTimeServer, ...(usesTimeServer && { ahead }) });
   }
 }
 

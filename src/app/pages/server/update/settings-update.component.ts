@@ -104,7 +104,8 @@ export class SettingsUpdateComponent {
       content: { firmware_changelog_text: known.changes },
       max_screen_size: true,
     });
-    if (!isWanted) return;
+    // Somebody else may have begun it meanwhile.
+    if (!isWanted || this.isInstalling()) return;
     if (isSet(this.config.is_demo_version())) {
       this.config.openModal({ type: 'info_dialog', content: 'demo_saves_nothing' });
       return;

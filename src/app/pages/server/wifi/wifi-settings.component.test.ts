@@ -68,3 +68,22 @@ test('the internet is lost: among several servers the one that tells it need not
   await (await logIn(farm)).ask({ cmd: 'SET_INTERNET_SETTINGS', data: { internet: '0' } });
   await settle(() => /Internet ?Offline/.test(text()));
 });
+
+test('a network that somebody enters is not hidden by a hotspot that another person sets up', async () => {
+  const { farm, find, sent, services, settle, tap, text } = await openWifi();
+  const name = find<HTMLInputElement>('input[type=text]');
+  name.value = 'Barn';
+  name.dispatchEvent(new Event('input'));
+  await settle(() => text().includes('Not saved yet'));
+  const other = await logIn(farm);
+  const { data } = (await other.ask({ cmd: 'GET_NETWORK_SETTINGS' })) ?? {};
+  const settings = { ...(data as object), v_wlan0_hotspot: 1 };
+  const mode = { save_velmora_network_settings_mode: 'v_wlan0' };
+  await other.ask({ cmd: 'SET_NETWORK_SETTINGS', data: { ...settings, ...mode } });
+  const before = sent('SET_NETWORK_SETTINGS');
+  await settle();
+  await tap('Save');
+  await settle(() => services.config.open_modals().length > 0);
+  expect(JSON.stringify(services.config.open_modals())).toContain('hotspot mode');
+  expect(sent('SET_NETWORK_SETTINGS')).toBe(before);
+});

@@ -30,11 +30,17 @@ import { injectNetwork } from '../network';
 import { ServerChoiceComponent } from '../server-choice.component';
 import { WifiNetworksComponent } from './wifi-networks.component';
 
+/** Its own Wi-Fi, or the name and password of the one that it joins. */
+interface Way {
+  readonly isHotspot: boolean;
+  readonly ssid: string;
+  readonly pw: string;
+}
+
 /** What can be changed here, of all settings of the network. */
 interface Wifi {
-  readonly isHotspot: boolean;
-  readonly v_wlan0_ssid: string;
-  readonly v_wlan0_pw: string;
+  /** Lists are edited whole: the name of one network and the password of another would cut the server off. */
+  readonly way: readonly [Way];
   readonly v_wlan0_channel?: number | string;
   readonly v_wlan0_country_code?: string;
   readonly isBridge: boolean;
@@ -97,9 +103,13 @@ export class WifiSettingsComponent {
     const known = this.network.data()?.settings;
     if (!known) return undefined;
     return {
-      isHotspot: isOne(known['v_wlan0_hotspot']),
-      v_wlan0_ssid: known.v_wlan0_ssid ?? '',
-      v_wlan0_pw: known.v_wlan0_pw ?? '',
+      way: [
+        {
+          isHotspot: isOne(known['v_wlan0_hotspot']),
+          ssid: known.v_wlan0_ssid ?? '',
+          pw: known.v_wlan0_pw ?? '',
+        },
+      ],
       v_wlan0_channel: known.v_wlan0_channel,
       v_wlan0_country_code: known.v_wlan0_country_code,
       isBridge: isOne(known['v_wlan0_forwarding']),
@@ -107,10 +117,10 @@ export class WifiSettingsComponent {
   });
   protected readonly draft = injectDraft(this.wifi, {
     id: () => this.server.address().velmora,
-    tell: (wifi) => [
-      ['NAV_Wlan', this.modeOf(wifi.isHotspot).value],
-      ['ssid', wifi.v_wlan0_ssid || '-'],
-      ['login_wlan_password', wifi.v_wlan0_pw ? '•'.repeat(8) : '-'],
+    tell: ({ way: [way], ...wifi }) => [
+      ['NAV_Wlan', this.modeOf(way.isHotspot).value],
+      ['ssid', way.ssid || '-'],
+      ['login_wlan_password', way.pw ? '•'.repeat(8) : '-'],
       ['wireless_channel', String(wifi.v_wlan0_channel ?? '-')],
       ['wlan_country', wifi.v_wlan0_country_code ?? '-'],
       ['lan_wlan_bridge', this.converters.getLabel(wifi.isBridge ? 'on' : 'off')],
@@ -120,15 +130,17 @@ export class WifiSettingsComponent {
   protected readonly move = computed(() => (mayBeGone(this.saving) ? this.newPlace() : undefined));
   protected readonly saving = injectSaving(
     this.draft,
-    async (wifi, ask) => {
-      const { isHotspot, isBridge, ...fields } = wifi;
+    async ({ way, isBridge, ...fields }, ask) => {
+      const [{ isHotspot, ssid, pw }] = way;
       const settings: NetworkSettings = {
         ...this.network.data()?.settings,
         ...fields,
         v_wlan0_hotspot: isHotspot ? 1 : 0,
+        v_wlan0_ssid: ssid,
+        v_wlan0_pw: pw,
         v_wlan0_forwarding: isBridge ? 1 : 0,
       };
-      this.newPlace.set(this.placeOf(wifi));
+      this.newPlace.set(this.placeOf(way[0]));
       await ask(setNetworkSettings(settings, 'v_wlan0', this.server.address()));
     },
     { fault: () => this.missing(), staysInView: true },
@@ -144,7 +156,7 @@ export class WifiSettingsComponent {
     textOf(this.network.data()?.state['wlan0_hotspot_ssid']),
   );
   /** Whatever is entered below. */
-  protected readonly joined = computed(() => this.wifi()?.v_wlan0_ssid);
+  protected readonly joined = computed(() => this.wifi()?.way[0].ssid);
   protected readonly isScanning = computed(() =>
     isOne(this.network.data()?.state['wlan0_manual_scan_activ']),
   );
@@ -154,10 +166,10 @@ export class WifiSettingsComponent {
   }
 
   /** Whoever reaches the server by its Wi-Fi has to follow it into the other one. */
-  private placeOf({ isHotspot, v_wlan0_ssid }: Wifi): LabelText | undefined {
-    const before = this.wifi();
-    const isSame = before?.isHotspot === isHotspot && before.v_wlan0_ssid === v_wlan0_ssid;
-    const name = isHotspot ? this.hotspotName() : v_wlan0_ssid;
+  private placeOf({ isHotspot, ssid }: Way): LabelText | undefined {
+    const before = this.wifi()?.way[0];
+    const isSame = before?.isHotspot === isHotspot && before.ssid === ssid;
+    const name = isHotspot ? this.hotspotName() : ssid;
     return isSame || !name ? undefined : ['server_moves_to_wifi', name];
   }
 
@@ -175,21 +187,24 @@ export class WifiSettingsComponent {
 
   /** A hotspot needs neither, but an emptied field would go to the server with it. */
   private missing(): string | undefined {
-    const [wifi, entries] = [this.draft.value(), this.draft.entries()];
-    const isMissing = (field: 'v_wlan0_ssid' | 'v_wlan0_pw') =>
-      wifi?.[field] === '' && (!wifi.isHotspot || field in entries);
-    if (isMissing('v_wlan0_ssid')) return this.converters.getLabel('wlan_name_missing');
-    return isMissing('v_wlan0_pw') ? this.converters.getLabel('wlan_password_missing') : undefined;
+    const [way, known] = [this.draft.value(), this.wifi()].map((wifi) => wifi?.way[0]);
+    const isMissing = (field: 'ssid' | 'pw') =>
+      way?.[field] === '' && (!way.isHotspot || known?.[field] !== '');
+    if (isMissing('ssid')) return this.converters.getLabel('wlan_name_missing');
+    return isMissing('pw') ? this.converters.getLabel('wlan_password_missing') : undefined;
   }
 
   /** Whoever picks a network without a known password has to type one. */
   protected selectSsid({ ssid, pw }: WlanScanResult): void {
-    this.draft.change({ v_wlan0_ssid: ssid, v_wlan0_pw: pw });
+    this.go({ ssid, pw });
   }
 
-  /** A field also reports what it was given. */
-  protected enter(field: 'v_wlan0_ssid' | 'v_wlan0_pw', { value }: InputResult): void {
-    const text = String(value);
-    if (text !== this.draft.value()?.[field]) this.draft.change({ [field]: text });
+  protected enter(field: 'ssid' | 'pw', { value }: InputResult): void {
+    this.go({ [field]: String(value) });
+  }
+
+  protected go(part: Partial<Way>): void {
+    const way = this.draft.value()?.way[0];
+    if (way) this.draft.change({ way: [{ ...way, ...part }] });
   }
 }
