@@ -88,12 +88,19 @@ test('a window that becomes another one loses nothing, and shows the same docume
   const { services, ...app } = await open('Mix the milk');
   await app.type('Title of the section', 'Before you begin');
   services.config.setWindowSize(360, 740);
-  await app.settle(() => app.find('sop-edit-mobile') !== null);
+  await app.settle(() => app.element.querySelector('sop-edit-mobile') !== null);
   expect(app.titles()).toContain('Before you begin');
   await app.type('Title of the section', 'First of all');
   services.config.setWindowSize(1280, 800);
   await app.settle(() => app.element.querySelector('app-sop-column') !== null);
   expect(app.titles()).toContain('First of all');
+
+  // What a dialog was opened for happens, however the window has changed meanwhile.
+  await app.tap('Delete step');
+  services.config.setWindowSize(360, 740);
+  await app.answer(true);
+  await app.settle(() => app.element.querySelector('sop-edit-mobile') !== null);
+  expect(app.titles()).not.toContain('Wash your hands');
 });
 
 test('a save gives the farm what was changed, and leads to the list', async () => {
@@ -156,6 +163,17 @@ test('what somebody else has released meanwhile is replaced only by whoever want
   await app.answer(true);
   await app.settle(app.isList);
   expect(saves(app.farm)).toHaveLength(2);
+});
+
+test('a manual of the maker stays as it is: the farm writes a copy of its own', async () => {
+  const app = await open('Pelvano: Cleaning');
+  await app.settle(() => app.titles().includes('Pelvano: Cleaning'));
+  expect(app.service.current_id()).not.toBe(app.id);
+  expect(app.drafts.all().size).toBe(0);
+  await app.type('Title of the work instruction', 'Clean the milk taxi');
+  await app.tap('Back');
+  const names = [...app.library.sops().values()].map(({ title }) => app.library.textOf(title));
+  expect(names).toEqual(expect.arrayContaining(['Pelvano: Cleaning', 'Clean the milk taxi']));
 });
 
 test('sections and steps are added, change places, and go with all that is in them', async () => {
