@@ -13,6 +13,11 @@ class Machine {
   onmessage?: (event: { data: Uint8Array }) => void;
   /** What it has heard since it spoke last. */
   heard = '';
+  private readonly listeners: (() => void)[] = [];
+
+  addEventListener(_: 'message', listener: () => void): void {
+    this.listeners.push(listener);
+  }
 
   send(bytes: Uint8Array): void {
     this.heard += String.fromCharCode(...bytes);
@@ -25,6 +30,7 @@ class Machine {
 
   say(...parts: (string | number[])[]): string {
     this.heard = '';
+    for (const tell of this.listeners) tell();
     const text = parts.map((part) =>
       typeof part === 'string' ? part : String.fromCharCode(...part),
     );
@@ -124,6 +130,8 @@ test('a relay that takes the connection and then says nothing is given up', asyn
   await terminal.open();
   machine.readyState = 1;
   machine.onopen?.();
+  await vi.advanceTimersByTimeAsync(9000);
+  machine.say('RFB 003.008\n');
   await vi.advanceTimersByTimeAsync(9000);
   expect(lost).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(4000);

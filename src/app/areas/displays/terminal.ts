@@ -7,7 +7,7 @@ import type { RelayClient } from './relay-client';
 const announcement = 0x78;
 /** Milliseconds that each of the two stays down. */
 const keyTime = 200;
-/** Milliseconds after which a relay that has taken the connection says nothing more. */
+/** Milliseconds after which a relay that says nothing more will not make the connection. */
 const patience = 10_000;
 
 export interface TerminalOptions {
@@ -43,7 +43,8 @@ export class Terminal {
     if (this.isClosed) return;
     const { password, sockets, target, url, vnc_request_token } = this.options;
     const request = { cmd: 'SERVICE_REQUEST_VNC', data: { vnc_request_token } };
-    const client = new RelayClient(target, sockets.connectBytes(url, JSON.stringify(request)), {
+    const socket = sockets.connectBytes(url, JSON.stringify(request));
+    const client = new RelayClient(target, socket, {
       credentials: { password: password || undefined },
     });
     this.client = client;
@@ -51,7 +52,13 @@ export class Terminal {
     client.scaleViewport = true;
     // The display would swallow the keys that lead on through the page.
     client.focusOnClick = false;
-    const wait = setTimeout(() => client.disconnect(), patience);
+    const waitOn = () => setTimeout(() => client.disconnect(), patience);
+    let wait = waitOn();
+    // On a slow network each step of the greeting takes its time.
+    socket.addEventListener('message', () => {
+      clearTimeout(wait);
+      if (!this.wasLive) wait = waitOn();
+    });
     client.addEventListener('connect', () => {
       clearTimeout(wait);
       this.wasLive = true;
