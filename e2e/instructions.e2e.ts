@@ -225,7 +225,8 @@ test.describe('an author', () => {
     await button(page, 'Edit: Mix the milk').click();
     const section = page.locator('app-sop-column section').first();
     await section.getByRole('button', { name: 'Add a question' }).click();
-    await write(page, 'Title of the step', 'Is there milk left?');
+    const question = 'Is the Milchaustauscherdosiereinheit full?';
+    await write(page, 'Title of the step', question);
     await section.getByRole('button', { name: 'Add answer' }).click();
     await write(page, 'Answer', 'Enough for all');
     await section.getByRole('button', { name: 'Action' }).click();
@@ -238,6 +239,9 @@ test.describe('an author', () => {
 
     await button(page, 'Open: Mix the milk').click();
     await expect(step(page, 'Fill in the water')).toHaveCount(1);
+    await page.setViewportSize(phone.viewport);
+    const hidden = (card: Element) => card.scrollWidth - card.clientWidth;
+    await expect.poll(() => step(page, question).evaluate(hidden)).toBe(0);
     await button(page, 'Enough for all').click();
     await expect(step(page, 'Fill in the water')).toHaveCount(0);
     await expect(step(page, 'Weigh the powder')).toHaveCount(1);

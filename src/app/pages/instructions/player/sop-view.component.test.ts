@@ -84,16 +84,21 @@ async function open(inputs: Record<string, unknown>) {
 }
 
 test('a worker answers: what he need not do is gone, what he must do again comes again', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
   const { titles, answer, look, at } = await open({ mobile: true });
   expect(titles()).toEqual(['Why', 'Warm the milk', 'Does it drink?']);
   await look('Does it drink?');
   await answer('Cold');
+  // A wet thumb has touched twice, and there is a question again under it.
+  await answer('Cold');
   expect(titles().slice(2)).toEqual(['Does it drink?', 'Warm the milk', 'Does it drink?']);
   expect(at()).toBe('Warm the milk');
+  vi.advanceTimersByTime(1000);
   await look('Does it drink?');
   await answer('Yes');
   expect(titles()).toEqual(['Why', 'Warm the milk', 'Warm the milk', 'Dip it', 'Done']);
   expect(at()).toBe('Dip it');
+  vi.useRealTimers();
 });
 
 test('a step is read when somebody has stayed with it', async () => {

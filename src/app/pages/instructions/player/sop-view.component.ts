@@ -38,6 +38,8 @@ import { sections, sliderHint } from './walk';
 
 /** Below this the steps lie side by side. */
 const breakpoint = 768;
+/** Milliseconds in which a second touch is the same wet thumb: nobody has read the next question yet. */
+const bounce = 600;
 
 /**
  * Leads a worker through one work instruction, step by step. What his answers change is changed for
@@ -104,6 +106,7 @@ export class SopViewComponent {
   });
 
   protected readonly isDragged = signal(false);
+  private lastAnswer = -bounce;
   /** The closing step is in view. */
   protected readonly isAtEnd = computed(() => {
     const last = this.unfolded_steps().at(-1)?.key;
@@ -189,7 +192,9 @@ export class SopViewComponent {
 
   protected execute(card: CourseStep, action?: SopAction): void {
     const manual = this.manual();
-    if (this.preview() || !manual) return;
+    const now = performance.now();
+    if (this.preview() || !manual || now - this.lastAnswer < bounce) return;
+    this.lastAnswer = now;
     const { course, next } = answer(this.course(), card.key, action, manual, this.textOf);
     this.course.set(course);
     this.goTo(next, { takesFocus: true });
