@@ -175,10 +175,8 @@ export class LanAdapterComponent {
     return `${network} ${this.number() + 1}, ${name}${at > 0 ? ` ${at + 1}` : ''}`;
   }
 
-  /** A field also reports what it was given, and what is not whole yet. */
-  protected enter(field: Field, { value, error_validation }: InputResult): void {
-    const text = String(value);
-    if (!error_validation && text !== this.draft.value()[field])
-      this.draft.change({ [field]: text });
+  /** Half an address is an entry, too: nobody leaves it behind without a question. */
+  protected enter(field: Field, { value }: InputResult): void {
+    this.draft.change({ [field]: String(value) });
   }
 }

@@ -58,6 +58,9 @@ test('an adapter is saved with all settings, and the other one keeps what is ent
     },
   });
   expect(adapters()[0]?.textContent).toContain('Not saved yet');
+  // What was saved is no news for half an address.
+  await enter(1, 'Gateway', '10.0');
+  expect(adapters()[1]?.textContent).not.toContain('Saved');
 });
 
 test('a server that refuses an address says so, and the entry stays', async () => {

@@ -47,7 +47,9 @@ import { HelpService } from '../../../shell/help/help-service';
             <app-icon name="info" />{{ 'display' | label }}
           </button>
         </div>
-        <app-save [saving]="saving" />
+        @if (internet.hasData()) {
+          <app-save [saving]="saving" />
+        }
       </section>
     </app-page>
   `,
