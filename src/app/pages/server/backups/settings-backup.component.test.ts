@@ -52,7 +52,7 @@ test('a backup is made, and the chosen one goes back as it is listed', async () 
 });
 
 test('each server has its own backups, and the oldest is chosen anew', async () => {
-  const { answer, element, rows, settle, tap, text } = await openBackups();
+  const { answer, element, farm, rows, settle, tap, text } = await openBackups();
   element.querySelectorAll<HTMLElement>('app-system-backups li > label')[3]?.click();
   await tap('Old barn');
   await settle(() => rows() === 5);
@@ -64,6 +64,12 @@ test('each server has its own backups, and the oldest is chosen anew', async () 
   await tap('Import backup');
   await answer({ delete_dialog: true });
   await settle(() => text().includes('from a newer version'));
+
+  const data = { backup: {}, backup_list: { lost: { file: 'old.tar', size: 1 } } };
+  farm.home.tell({ cmd: 'EVENT_SYSTEM_BACKUP', velmora: Object.keys(farm.home.devices)[1], data });
+  farm.advance(0);
+  await settle(() => rows() === 1);
+  expect(chosen()).toContain('old.tar');
 });
 
 test('whoever leaves while a taxi gets a backup hears of it on another page', async () => {

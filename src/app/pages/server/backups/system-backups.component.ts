@@ -68,7 +68,7 @@ export class SystemBackupsComponent {
   protected readonly rows = computed(() =>
     this.known().backups.map((backup) => ({
       backup,
-      date: String(this.converters.calcDateTime(Number(backup.timestamp), 'datetime')),
+      date: this.dateOf(backup),
       kind: kindOf(backup),
     })),
   );
@@ -78,6 +78,11 @@ export class SystemBackupsComponent {
     computation: (backups, before) =>
       backups.find(({ timestamp }) => timestamp === before?.value?.timestamp) ?? backups[0],
   });
+
+  /** One whose time cannot be read is known by its file. */
+  private dateOf({ timestamp, file }: SystemBackup): string {
+    return String(this.converters.calcDateTime(Number(timestamp), 'datetime') || file);
+  }
 
   protected async create(): Promise<void> {
     await this.ask(createSystemBackup(this.server().address()), {
@@ -90,11 +95,10 @@ export class SystemBackupsComponent {
     // Both are those that the question names, whatever is chosen meanwhile.
     const [backup, address] = [this.selected(), this.server().address()];
     if (!backup) return;
-    const date = this.converters.calcDateTime(Number(backup.timestamp), 'datetime');
     const isConfirmed = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'PVN_126',
-      content_no_label: this.converters.getExtLabel('restore_system_backup', date),
+      content_no_label: this.converters.getExtLabel('restore_system_backup', this.dateOf(backup)),
       ok_button: 'PVN_126',
       cancel_button: 'cancel',
     });

@@ -101,3 +101,15 @@ test('whoever goes back to the time server gives up the time that he has picked'
   await settle(() => !text().includes('03:33'));
   expect(text()).not.toContain('Not saved yet');
 });
+
+test('a clock that cannot be read is not set to the time of the device', async () => {
+  const { choose, farm, reading, settle, tap, text } = await openClock();
+  const data = { datetime: { datetime: '' }, timezone: { timezone: 'UTC' }, v_ntp: { value: 1 } };
+  farm.home.tell({ cmd: 'EVENT_DATE_TIME_SETTINGS', data }, 'local');
+  farm.advance(0);
+  await settle(() => !/\d\d:\d\d:\d\d/.test(text()));
+  await choose('Time zone', { selected_value: 'Europe/Dublin' });
+  await tap('Save');
+  await settle(() => reading() !== undefined);
+  expect(reading()?.['datetime']).toEqual({ datetime: '' });
+});

@@ -29,8 +29,8 @@ const sameClock = 5000;
 interface Clock {
   readonly zone?: string;
   readonly usesTimeServer: boolean;
-  /** Milliseconds by which the server's clock is ahead of the device's UTC. */
-  readonly ahead: number;
+  /** Milliseconds by which the server's clock is ahead of the device's UTC; nothing while it cannot be read. */
+  readonly ahead?: number;
 }
 
 /** The clock of the farm server that the app speaks with. It runs on while one looks. */
@@ -66,9 +66,9 @@ export class SettingsDateTimeComponent {
     source: this.asked.data,
     computation: (known, previous) => {
       if (!known) return undefined;
-      const ahead = aheadOf(textOf(known.datetime['datetime']), Date.now()) ?? 0;
+      const ahead = aheadOf(textOf(known.datetime['datetime']), Date.now());
       const before = previous?.value?.ahead;
-      const isSame = before !== undefined && Math.abs(ahead - before) < sameClock;
+      const isSame = Math.abs(Number(ahead) - Number(before)) < sameClock;
       return {
         zone: textOf(known.timezone['timezone']),
         usesTimeServer: isTicked(known.v_ntp['value']),
@@ -78,20 +78,21 @@ export class SettingsDateTimeComponent {
   });
   protected readonly draft = injectDraft(this.told, {
     tell: ({ zone = '-', usesTimeServer, ahead }) => {
-      const { date, time } = readingOf(ahead, this.now());
+      const { shown, time } = this.readingAt(ahead);
       return [
         ['timezone', zone],
         ['use_ntp', this.converters.getLabel(usesTimeServer ? 'on' : 'off')],
-        ['date_and_time', `${this.write(date)} ${time.slice(0, 5)}`],
+        ['date_and_time', `${shown} ${time.slice(0, 5)}`],
       ];
     },
   });
   protected readonly saving = injectSaving(this.draft, async (clock, ask) => {
     const known = this.asked.data();
     if (!known) return;
-    const { date, time } = readingOf(clock.ahead, Date.now());
+    const { date, time } = readingOf(clock.ahead ?? 0, Date.now());
+    const datetime = { ...known.datetime, datetime: `${date} ${time}` };
     const saved = {
-      datetime: { ...known.datetime, datetime: `${date} ${time}` },
+      datetime: clock.ahead === undefined ? known.datetime : datetime,
       timezone: { ...known.timezone, timezone: clock.zone },
       v_ntp: { ...known.v_ntp, value: clock.usesTimeServer ? 1 : 0 },
     };
@@ -100,10 +101,7 @@ export class SettingsDateTimeComponent {
     if (state === 'done') this.asked.again();
   });
 
-  protected readonly reading = computed(() => {
-    const { date, time } = readingOf(this.draft.value()?.ahead ?? 0, this.now());
-    return { date, time, shown: this.write(date), noon: noonOf(date) };
-  });
+  protected readonly reading = computed(() => this.readingAt(this.draft.value()?.ahead));
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-settings-date-time';
@@ -115,8 +113,11 @@ export class SettingsDateTimeComponent {
     this.now.set(Date.now());
   }
 
-  private write(date: string): string {
-    return String(this.converters.calcDateTime(noonOf(date), 'shortdate'));
+  private readingAt(ahead: number | undefined) {
+    if (ahead === undefined) return { shown: '-', time: '-' };
+    const { date, time } = readingOf(ahead, this.now());
+    const noon = noonOf(date);
+    return { time, noon, shown: String(this.converters.calcDateTime(noon, 'shortdate')) };
   }
 
   protected async chooseZone(): Promise<void> {
@@ -139,7 +140,7 @@ export class SettingsDateTimeComponent {
   }
 
   protected async openTimePicker(): Promise<void> {
-    const [time_hour, time_minute] = this.reading().time.split(':');
+    const [time_hour, time_minute] = readingOf(this.ahead(), Date.now()).time.split(':');
     const picked = await answerOf(this.config, {
       type: 'ov_timepicker_mobile',
       time_hour,
