@@ -156,6 +156,26 @@ test('rights are changed when they are saved, and a refusal is told', async () =
   expect(accessOf(saved, 'calendar')).toEqual({ access: 'none', manage: 'none' });
 });
 
+test('nobody manages what somebody else has closed to him meanwhile, unless his owner insists', async () => {
+  const { button, farm, isClosed, openDialog, sent, settle, tap, text } = await openUsers();
+  await openDialog('Access rights: helper');
+  await tap('Calendar: Manage');
+  const other = await logIn(farm);
+  const data = {
+    user_id: 2,
+    user_access: { calendar: { access: 'none' }, sop: { access: 'none' } },
+  };
+  await other.ask({ cmd: 'UPDATE_USER_ACCESS', data });
+  await settle(() => !(button('Work instructions: Access') as unknown as HTMLInputElement).checked);
+  await tap('Save');
+  await settle(() => text().includes('Access, Manage'));
+  await tap('Replace it with mine');
+  await settle(isClosed);
+  const saved = sent('UPDATE_USER_ACCESS').at(-1) ?? {};
+  expect(accessOf(saved, 'calendar')).toEqual({ access: 'granted', manage: 'granted' });
+  expect(accessOf(saved, 'sop')).toEqual({ access: 'none', manage: 'none' });
+});
+
 test('somebody else is deleted at once, a refusal is told', async () => {
   const { farm, isClosed, names, openDialog, settle, tap, text } = await openUsers();
   await openDialog('Delete user: helper');

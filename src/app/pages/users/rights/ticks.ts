@@ -1,65 +1,76 @@
 /**
- * The rights of a user as ticks: those that can be given or taken, each by its place in the tree, such
- * as "feeder/feeder_calf_list/access". Fixed ones are the server's alone and have none.
+ * The rights of a user as ticks: what each page gives him, by its place in the tree, such as
+ * "feeder/feeder_calf_list". Fixed rights are the server's alone and have none. Both rights of a page
+ * are edited as one: nobody manages what somebody else has closed to him meanwhile.
  */
 import type { Right } from '../../../core/session/rights';
-import type { AccessValue, UserAccess } from '../../../core/store/records';
-import { isRecord } from '../../../core/values';
+import type { UserAccess } from '../../../core/store/records';
+import { isRecord, type UnknownRecord } from '../../../core/values';
 import type { UserAccessPage } from './user-access-pages';
 
-export type Ticks = Readonly<Record<string, boolean>>;
+export type Ticks = Readonly<Record<string, readonly Right[]>>;
 
-type Change = (value: AccessValue, place: string) => AccessValue;
+export const rights: readonly Right[] = ['access', 'manage'];
 
-function changeRights(node: object, change: Change, path = ''): object {
-  return Object.fromEntries(
-    Object.entries(node).map(([name, value]: [string, unknown]) => {
-      const place = path + name;
-      const changed = isRecord(value)
-        ? changeRights(value, change, `${place}/`)
-        : change(value as AccessValue, place);
-      return [name, changed];
-    }),
+export const isFree = (value: unknown) => value === 'granted' || value === 'none';
+
+export const placeOf = ({ key1, key2 }: UserAccessPage): string =>
+  key2 ? `${key1}/${key2}` : key1;
+
+/** Areas and their pages, also those that no row shows. */
+const nodesOf = (tree: UnknownRecord, path = ''): [place: string, node: UnknownRecord][] =>
+  Object.entries(tree).flatMap(([name, node]) =>
+    isRecord(node) ? [[path + name, node], ...nodesOf(node, `${path}${name}/`)] : [],
   );
+
+export const ticksOf = (access: UserAccess): Ticks =>
+  Object.fromEntries(
+    nodesOf(access).map(([place, node]) => [
+      place,
+      rights.filter((right) => node[right] === 'granted'),
+    ]),
+  );
+
+/** The whole tree. */
+export function withTicks(access: UserAccess, ticks: Ticks): UserAccess {
+  const changed = structuredClone(access);
+  for (const [place, node] of nodesOf(changed)) {
+    const given = ticks[place];
+    for (const right of given ? rights : []) {
+      if (isFree(node[right])) node[right] = given?.includes(right) ? 'granted' : 'none';
+    }
+  }
+  return changed;
 }
 
-const isFree = (value: AccessValue) => value === 'granted' || value === 'none';
-
-export function ticksOf(access: UserAccess): Ticks {
-  const ticks: [string, boolean][] = [];
-  changeRights(access, (value, place) => {
-    if (isFree(value)) ticks.push([place, value === 'granted']);
-    return value;
-  });
-  return Object.fromEntries(ticks);
-}
-
-/** The whole tree, also what no row shows. */
-export const withTicks = (access: UserAccess, ticks: Ticks): UserAccess =>
-  changeRights(access, (value, place) => {
-    const tick = ticks[place];
-    if (tick === undefined || !isFree(value)) return value;
-    return tick ? 'granted' : 'none';
-  }) as UserAccess;
-
-export const placeOf = ({ key1, key2 }: UserAccessPage, right: Right): string =>
-  [key1, key2, right].filter(Boolean).join('/');
+const tick = (
+  node: UnknownRecord,
+  given: readonly Right[] | undefined,
+  meant: readonly Right[],
+  state: boolean,
+) =>
+  rights.filter(
+    (right) => isFree(node[right]) && (meant.includes(right) ? state : given?.includes(right)),
+  );
 
 /** Managing brings access along, and goes with it, as far as the other one is free. */
-export function tickOne(ticks: Ticks, page: UserAccessPage, right: Right, state: boolean): Ticks {
-  const tick = { [placeOf(page, right)]: state };
-  const other = placeOf(page, right === 'manage' ? 'access' : 'manage');
-  const follows = state === (right === 'manage') && other in ticks;
-  return follows ? { ...tick, [other]: state } : tick;
+export function tickOne(
+  access: UserAccess,
+  ticks: Ticks,
+  page: UserAccessPage,
+  right: Right,
+  state: boolean,
+): Ticks {
+  const place = placeOf(page);
+  const node = Object.fromEntries(nodesOf(access))[place] ?? {};
+  const meant = state === (right === 'manage') ? rights : [right];
+  return { [place]: tick(node, ticks[place], meant, state) };
 }
 
 /** In closed groups, too, and in areas without a row. */
-export function tickAll(ticks: Ticks, right: Right, state: boolean): Ticks {
-  const isMeant = (place: string) =>
-    place.endsWith(`/${right}`) || (right === 'access' && !state && place.endsWith('/manage'));
+export function tickAll(access: UserAccess, ticks: Ticks, right: Right, state: boolean): Ticks {
+  const meant = right === 'access' && !state ? rights : [right];
   return Object.fromEntries(
-    Object.keys(ticks)
-      .filter(isMeant)
-      .map((place) => [place, state]),
+    nodesOf(access).map(([place, node]) => [place, tick(node, ticks[place], meant, state)]),
   );
 }

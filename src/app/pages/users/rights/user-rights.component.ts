@@ -13,19 +13,18 @@ import {
 import { updateUserAccess, type FarmUser } from '../../../areas/users/user-commands';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
-import { injectDraft } from '../../../core/editing/draft';
+import { injectDraft, type Words } from '../../../core/editing/draft';
 import { injectSaving } from '../../../core/editing/saving';
 import { Converters } from '../../../core/format/converters';
+import type { LabelKey } from '../../../core/format/label-keys';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { Right, RightsArea } from '../../../core/session/rights';
 import { isRecord } from '../../../core/values';
 import { HelpButtonComponent } from '../../../shell/help/help-button.component';
 import { SideMenuItemComponent } from '../../../shell/menu/side-menu-item.component';
 import { UserFailureComponent } from '../user-failure.component';
-import { placeOf, tickAll, tickOne, ticksOf, withTicks, type Ticks } from './ticks';
+import { isFree, placeOf, rights, tickAll, tickOne, ticksOf, withTicks, type Ticks } from './ticks';
 import { user_access_pages, type UserAccessPage } from './user-access-pages';
-
-const rights: readonly Right[] = ['access', 'manage'];
 
 /** What a user may open and change, in the order of the menu. One area is open at a time. */
 @Component({
@@ -65,8 +64,7 @@ export class UserRightsComponent {
       const user = this.user();
       return user && ticksOf(user.user_access);
     },
-    // A tick that two people have changed is the same for both of them.
-    { tell: () => [] },
+    { tell: (ticks) => this.wordsOf(ticks) },
   );
   protected readonly saving = injectSaving(
     this.draft,
@@ -78,6 +76,7 @@ export class UserRightsComponent {
       fault: () => (this.draft.isThere() ? undefined : this.converters.getLabel('user_gone')),
     },
   );
+  private readonly access = computed(() => this.user()?.user_access ?? {});
   private readonly ticks = computed((): Ticks => this.draft.value() ?? {});
 
   protected readonly rows = computed(() =>
@@ -97,12 +96,11 @@ export class UserRightsComponent {
       isOpen: page.key1 === this.open(),
       hasSubmenu: isArea && Object.values(node).some(isRecord),
       boxes: rights.map((right) => {
-        const place = placeOf(page, right);
-        const tick = this.ticks()[place];
-        const isFixed = tick === undefined;
+        const isFixed = !isFree(node[right]);
         const isShown = !isFixed || node[right] === 'granted_fixed';
+        const isTicked = isFixed || !!this.ticks()[placeOf(page)]?.includes(right);
         const name = `${this.converters.getLabel(page.label)}: ${this.converters.getLabel(right)}`;
-        return { right, name, isShown, isFixed, isTicked: tick ?? true };
+        return { right, name, isShown, isFixed, isTicked };
       }),
     };
   }
@@ -123,22 +121,40 @@ export class UserRightsComponent {
   }
 
   protected tick(page: UserAccessPage, right: Right, state: boolean): void {
-    this.change(tickOne(this.ticks(), page, right, state));
+    this.change(tickOne(this.access(), this.ticks(), page, right, state));
   }
 
   protected checkIfAllSelected(right: Right, state: boolean): void {
-    this.change(tickAll(this.ticks(), right, state));
+    this.change(tickAll(this.access(), this.ticks(), right, state));
     this.all.update((all) => ({ ...all, [right]: state }));
   }
 
   private change(ticks: Ticks): void {
-    this.draft.change(ticks);
-    const taken = Object.keys(ticks).filter((place) => !ticks[place]);
-    const isWhole = (right: Right) => !taken.some((place) => place.endsWith(`/${right}`));
+    const before = this.ticks();
+    const keeps = (right: Right) =>
+      Object.entries(ticks).every(
+        ([place, given]) => given.includes(right) || !before[place]?.includes(right),
+      );
     this.all.update(({ access, manage }) => ({
-      access: access && isWhole('access'),
-      manage: manage && isWhole('manage'),
+      access: access && keeps('access'),
+      manage: manage && keeps('manage'),
     }));
+    this.draft.change(ticks);
+  }
+
+  /** What pages of one name give: some are in several areas. */
+  private wordsOf(ticks: Ticks): Words {
+    const word = (key: LabelKey) => this.converters.getLabel(key);
+    const given = (page: UserAccessPage) => {
+      const words = (ticks[placeOf(page)] ?? []).map(word).join(', ') || '–';
+      const area = page.key2 && user_access_pages.find(({ key1 }) => key1 === page.key1);
+      return area ? `${word(area.label)}: ${words}` : words;
+    };
+    const labels = new Set(user_access_pages.map(({ label }) => label));
+    return Array.from(labels, (label) => {
+      const namesakes = user_access_pages.filter((page) => page.label === label);
+      return [label, namesakes.map(given).join('; ')];
+    });
   }
 
   protected async saveUserRights(): Promise<void> {
