@@ -76,6 +76,39 @@ test('a feeder gives its controller the new name, and a refusal is told', async 
   expect(await answer()).toMatchObject({ refusal: { message: { cmd: 'SET_DEVICE_NAME' } } });
 });
 
+test('a name that was refused comes back, and one that somebody else has given stays if wanted', async () => {
+  const { answer, button, farm, heard, settle, text, unfold, services } = await open();
+  const other = await logIn(farm);
+  const taxi = services.devicesService.getPvn4Devices()[0]?.device_mac;
+  await unfold('Pelvano');
+  farm.disturbance.mishaps = [{ cmd: 'SET_DEVICE_NAME', nth: 1, refuse: true }];
+  button('Edit: Taxi 1').click();
+  await answer({ text_input: 'Milk cart' });
+  await settle(() => services.config.open_modals().length === 2);
+  expect(await answer()).toHaveProperty('refusal');
+
+  const data = { device_mac: taxi, device_name: 'Old taxi' };
+  await other.ask({ cmd: 'SET_DEVICE_NAME', data });
+  await settle(() => text().includes('Old taxi'));
+  expect(await answer({ text_input: 'Milk cart' })).toHaveProperty('text_input', 'Milk cart');
+  expect(await answer()).toHaveProperty('header', 'changed_by_others');
+  expect(heard('SET_DEVICE_NAME')).toHaveLength(2);
+});
+
+test('a machine that somebody else removes meanwhile is named as gone', async () => {
+  const { answer, button, farm, heard, settle, text, unfold, services } = await open();
+  const other = await logIn(farm);
+  const pvn4_taxi_id = services.devicesService.getPvn4Devices()[0]?.device_mac;
+  await unfold('Pelvano');
+  button('Edit: Taxi 1').click();
+  await other.ask({ cmd: 'REMOVE_DEVICE', data: { pvn4_taxi_id } });
+  await settle(() => !text().includes('Taxi 1'));
+  await answer({ text_input: 'Milk cart' });
+  const content_no_label = `No longer there: Taxi 1, ${pvn4_taxi_id}`;
+  expect(await answer()).toMatchObject({ content_no_label });
+  expect(heard('SET_DEVICE_NAME')).toEqual([]);
+});
+
 test('whoever may only look has no buttons, and passes no machine to the farm', async () => {
   const { element, farm, heard, settle, text, unfold } = await open('helper', 'VELMORA.NET');
   await unfold('Pelvano');

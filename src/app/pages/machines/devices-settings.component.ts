@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, DestroyRef, inject } from '@angular/core';
 import {
   getUnused,
   removeMachine,
@@ -10,6 +10,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
 import { Config } from '../../core/app/config';
+import { injectOverwriteQuestion } from '../../core/editing/draft';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
@@ -99,6 +100,8 @@ export class DevicesSettingsComponent {
   private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
+  private readonly end = inject(DestroyRef);
+  private readonly mayOverwrite = injectOverwriteQuestion();
   private readonly permissions = inject(PermissionsService);
 
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
@@ -179,26 +182,55 @@ export class DevicesSettingsComponent {
     this.config.openModal({ type: 'feeder-overview-modal', content, max_screen_size: true });
   }
 
-  protected async rename({ device }: MachineRow): Promise<void> {
+  /** As people know it who have given it no name. */
+  private nameOf({ device, facts }: MachineRow): string {
+    const known = [device.device_name, facts[0]?.text].filter(isSet).join(', ');
+    return known || this.converters.getLabel('farm_server');
+  }
+
+  /** As it stands by now: somebody else may have named or removed it. */
+  private rowNow({ id }: MachineRow): MachineRow | undefined {
+    return this.families()
+      .flatMap(({ rows }) => rows)
+      .find((row) => row.id === id);
+  }
+
+  /** What was typed comes back into the dialog when the machine has not taken it. */
+  protected async rename(row: MachineRow, typed?: string): Promise<void> {
+    const { device_mac, device_name: before = '', velmora } = row.device;
     const answer = await answerOf(this.config, {
       type: 'text_input',
       header: 'device_name',
       text_input_description: 'device_name',
-      text_input: device.device_name ?? '',
+      text_input: typed ?? before,
       text_input_min_length: 1,
       text_input_max_length: 50,
       ok_button: 'ok',
       cancel_button: 'cancel',
     });
     if (!answer) return;
-    const { device_mac, velmora } = device;
-    await this.ask(setMachineName(device_mac, answer.text_input, velmora), { tellRefusal: true });
+    const mine = answer.text_input;
+    const present = this.rowNow(row);
+    if (!present) {
+      const content_no_label = this.converters.getExtLabel('chosen_gone', this.nameOf(row));
+      this.config.openModal({ type: 'info_dialog', content_no_label });
+      return;
+    }
+    const theirs = present.device.device_name ?? '';
+    const isNamed = theirs !== before && theirs !== mine;
+    if (isNamed && !(await this.mayOverwrite([{ name: 'device_name', mine, theirs }]))) return;
+    const command = setMachineName(device_mac, mine, velmora);
+    const named = await this.ask(command);
+    if (named.state === 'done') return;
+    if (!this.end.destroyed && this.mayManage()) void this.rename(this.rowNow(row) ?? row, mine);
+    if (named.state !== 'refused') return;
+    // Above the text that comes back.
+    const refusal = { message: command.message, word: named.word };
+    this.config.openModal({ type: 'info_dialog', header: 'caution', refusal });
   }
 
   protected async remove(row: MachineRow): Promise<void> {
-    const { device, facts } = row;
-    const known = [device.device_name, facts[0]?.text].filter(isSet).join(', ');
-    const name = known || this.converters.getLabel('farm_server');
+    const name = this.nameOf(row);
     const question = {
       type: 'delete_dialog',
       content: 'confirm_delete_device',
@@ -222,6 +254,8 @@ export class DevicesSettingsComponent {
       });
       if (!isQuiteSure) return;
     }
+    // Somebody else was quicker.
+    if (!this.rowNow(row)) return;
     const { state } = await this.ask(removeMachine(row.removal), { tellRefusal: true });
     if (state !== 'done') return;
     const { api_mac: api, feeder_mac: feeder, vorda_api, vorda_feeder } = row.removal;
