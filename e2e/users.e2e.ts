@@ -52,3 +52,19 @@ test('a new helper may look but not change, until his rights say otherwise', asy
   await expect(calendar).toHaveCount(0);
   await context.close();
 });
+
+test('whoever loses the right to a page that he is filling reads why before he is asked', async ({
+  page,
+  disturb,
+}) => {
+  await page.goto('/velnet-registration-settings-page');
+  await page.getByLabel('Description of the farm server').fill('Above the');
+  const none = { access: 'none', manage: 'none' };
+  const data = { settings: { ...none, settings_velmora_net_registration: none } };
+  await disturb({ say: JSON.stringify({ cmd: 'GET_USER_ACCESS', data }) });
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('You may no longer open this page.');
+  await dialog.getByRole('button', { name: 'OK', exact: true }).click();
+  await dialog.getByRole('button', { name: 'Discard changes', exact: true }).click();
+  await page.waitForURL('**/app-home');
+});

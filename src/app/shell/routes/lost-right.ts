@@ -1,24 +1,37 @@
 import { effect, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { Config } from '../../core/app/config';
+import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { LoginService } from '../../core/session/login-service';
+import { answerOf } from '../../core/window/dialogs';
 import { injectAdmission } from './admission';
-import { pages, startPage } from './pages';
+import { pages, startPage, type Page } from './pages';
 
 /** Whoever loses the right to a page while it is open leaves it, and is told so. */
 export function leaveForbiddenPages(): void {
   const config = inject(Config);
+  const leaving = inject(CanDeactiveService);
   const login = inject(LoginService);
   const mayOpen = injectAdmission();
   const router = inject(Router);
+  /** Who stays there with his entries is not told again. */
+  let told: Page | undefined;
+
+  const leave = async () => {
+    const reason = { type: 'info_dialog', header: 'caution', content: 'right_lost' } as const;
+    const isRead = answerOf(config, reason);
+    // The question about his entries would hide it.
+    if (leaving.hasChange()) await isRead;
+    void config.navigate(`/${startPage}`, true);
+  };
+
   effect(() => {
     const path = config.current_page.join('/');
     const page = pages.find((page) => page.path === path);
     // The guards see to a page that is on its way, and a logout to all.
-    if (!page || router.currentNavigation() || !login.getUserLoggedIn() || mayOpen(page)) return;
-    untracked(() => {
-      void config.navigate(`/${startPage}`, true);
-      config.openModal({ type: 'info_dialog', header: 'caution', content: 'right_lost' });
-    });
+    if (router.currentNavigation()) return;
+    const isLost = page && login.getUserLoggedIn() && !mayOpen(page);
+    if (isLost && told !== page) untracked(() => void leave());
+    told = isLost ? page : undefined;
   });
 }
