@@ -104,3 +104,17 @@ test('a developer chooses another channel, whatever the server repeats meanwhile
   await settle(() => text().includes('Saved'));
   expect(await told()).toMatchObject({ v_update_stage: { value: 'preview' } });
 });
+
+test('whoever still reads what is new when another person installs it begins nothing', async () => {
+  const { farm, services, settle, tap, text } = await openUpdates();
+  await tap('Install firmware');
+  const [changes] = services.config.open_modals();
+  const [velmora] = Object.keys(farm.home.devices);
+  const data = { update: { firmware_candidat: 'S-2.9.0', install: { stage: 'INSTALL' } } };
+  farm.home.tell({ cmd: 'EVENT_UPDATE_SETTINGS', velmora, data });
+  farm.advance(0);
+  await settle(() => text().includes('is being updated'));
+  if (changes) services.config.closeModal(true, changes);
+  await settle();
+  expect(farm.heard().map(({ cmd }) => cmd)).not.toContain('INSTALL_UPDATE');
+});
