@@ -4,6 +4,8 @@ import type { Sop, SopPart, SopPreview, SopTextValue } from './sop-records';
 import { isSop } from './sop-tree';
 import { SopPartType } from './sop-words';
 
+/** What names a picture, or is it. */
+const names = ['name', 'mime_type', 'remote_filename', 'data'] as const;
 const partTypes: readonly unknown[] = Object.values(SopPartType);
 
 const readText = (value: unknown): SopTextValue | undefined =>
@@ -41,6 +43,7 @@ export function readPart(value: unknown): SopPart | undefined {
   if (text !== undefined) part['text'] = readText(text) ?? '';
   if (interactions !== undefined) part['interactions'] = listOf(interactions).flatMap(readButton);
   if (media !== undefined) part['media'] = readPart(media);
+  for (const name of names) if (name in part) part[name] = textOf(part[name]);
   return part as unknown as SopPart;
 }
 

@@ -17,7 +17,7 @@ function manual(): Sop {
   return Object.assign(newSop({}), {
     id: '3f2a90c1-1111-4222-8333-444444444444',
     title: 'Dip the navel',
-    description: 'After each birth',
+    description: 'After each\nbirth',
     product: '_DV',
     state: 'released',
     groups: [newGroup('sop'), Object.assign(group, { steps })],
@@ -28,6 +28,8 @@ test.each<[search: string, products: string[], change: Partial<SopPreview>, isFo
   ['', [], {}, true],
   ['NAVEL', [], {}, true],
   ['each  birth', [], {}, true],
+  // Phones write a blank behind each word that they suggest.
+  ['navel ', [], {}, true],
   ['hoof', [], {}, false],
   // In a step of the second group; questions and their buttons are not searched.
   ['gloves', [], {}, true],

@@ -34,7 +34,9 @@ export function searchedSop(
 ): SearchedSop {
   const steps = [...(whole?.initial ?? []), ...(whole?.groups ?? []).flatMap(stepsOf)];
   const texts = [sop.title, sop.description, ...steps.flatMap(textsOf)];
-  return { sop, text: texts.map(textOf).join('\n').toLowerCase() };
+  // Words that somebody seeks together may stand in two lines.
+  const lines = texts.map((text) => textOf(text).replace(/\s+/g, ' '));
+  return { sop, text: lines.join('\n').toLowerCase() };
 }
 
 function textsOf(step: SopStep): (SopTextValue | undefined)[] {
@@ -46,7 +48,7 @@ function textsOf(step: SopStep): (SopTextValue | undefined)[] {
 }
 
 export function isSearchedSop({ sop, text }: SearchedSop, { search, products }: SopWish): boolean {
-  const wanted = oneBlank(search).toLowerCase();
+  const wanted = oneBlank(search).trim().toLowerCase();
   // Whoever knows its id finds it in any case.
   if (wanted.length >= leastOfId && sop.id.includes(wanted)) return true;
   if (sop.state === 'deleted') return false;

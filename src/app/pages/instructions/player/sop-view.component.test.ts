@@ -87,6 +87,7 @@ test('a worker answers: what he need not do is gone, what he must do again comes
   vi.useFakeTimers({ toFake: ['performance'] });
   const { titles, answer, look, at } = await open({ mobile: true });
   expect(titles()).toEqual(['Why', 'Warm the milk', 'Does it drink?']);
+  expect(document.activeElement?.textContent).toContain('Why');
   await look('Does it drink?');
   await answer('Cold');
   // A wet thumb has touched twice, and there is a question again under it.

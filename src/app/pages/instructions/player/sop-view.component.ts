@@ -148,6 +148,11 @@ export class SopViewComponent {
       const mayLeave = !this.preview() && !this.is_mobile_view();
       if (isArrival && mayLeave) untracked(() => this.leaving().showLeave());
     });
+    // Whoever has opened it with the keyboard goes on with the arrow keys.
+    effect(() => {
+      if (!this.track() || this.preview()) return;
+      untracked(() => this.goTo(this.getCurrentStep(), { isQuick: true, takesFocus: true }));
+    });
     // Turned, a phone shows the same step.
     effect(() => {
       this.is_mobile_view();
