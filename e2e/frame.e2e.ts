@@ -92,6 +92,19 @@ test.describe('a farmer who opens a page by its address', () => {
     await expect(page.getByRole('main').locator(':focus')).toBeVisible();
   });
 
+  test('sees its row in the menu, and the head of its group', async ({ page }) => {
+    await page.setViewportSize({ width: 1366, height: 768 });
+    for (const [address, name] of [
+      ['/general-settings-page', 'General settings'],
+      ['/info-settings-page', 'Information'],
+    ] as const) {
+      await page.goto(address);
+      await expect(row(page, name)).toHaveAttribute('aria-current', 'page');
+      await expect(row(page, name)).toBeInViewport({ ratio: 0.9 });
+      await expect(row(page, 'Settings')).toBeInViewport({ ratio: 0.9 });
+    }
+  });
+
   test('sees what the page is about first on a phone on its side', async ({ page }) => {
     await page.setViewportSize({ width: 740, height: 360 });
     for (const address of ['/scalora-analysis', '/app-calf-feedingcurves']) {

@@ -62,9 +62,6 @@ export class SideMenuComponent {
       });
     this.reduceOnPhone();
     this.showPage();
-    afterNextRender(() => {
-      this.list().nativeElement.scrollTop = this.config.sidemenu_scroll_top();
-    });
   }
 
   /** The narrow menu has no room for words. */
@@ -111,7 +108,14 @@ export class SideMenuComponent {
   /** Also who opens a page by its address, or loads it anew, finds it in the menu. */
   private showPage(): void {
     const group = groupOf(pages, this.config.getActivePage());
+    const opens = group && !this.config.submenus()[group];
     if (group) this.config.submenus.set({ ...closedMenus, [group]: true });
+    afterNextRender(() => {
+      const list = this.list().nativeElement;
+      list.scrollTop = this.config.sidemenu_scroll_top();
+      if (opens) this.showGroup();
+      list.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+    });
   }
 
   private closeSubmenus(except?: MenuGroup): void {
