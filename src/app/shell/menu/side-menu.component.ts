@@ -114,7 +114,8 @@ export class SideMenuComponent {
       const list = this.list().nativeElement;
       list.scrollTop = this.config.sidemenu_scroll_top();
       if (opens) this.showGroup();
-      list.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+      // The page's own row stands below the head of its group.
+      [...list.querySelectorAll('.current')].at(-1)?.scrollIntoView({ block: 'nearest' });
     });
   }
 
