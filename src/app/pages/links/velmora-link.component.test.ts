@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Wish } from '../../../../farm/control';
 import { logIn } from '../../../../farm/test-app';
+import { noLinks } from '../../areas/links/link-commands';
 import { openScreen } from '../../testing/open-screen';
 import { VelmoraLinkComponent } from './velmora-link.component';
 
@@ -59,6 +60,23 @@ test('the settings go back whole, with what only the server knows', async () => 
   const [{ data } = {}] = heard('SET_VELMORA_LINK_SETTINGS');
   expect(data).toMatchObject({ weight: 3, language: 'de', decimal_separator: ',', lom: 'DE' });
   expect(data).not.toHaveProperty('hide_lom');
+});
+
+test('a setting that somebody else has saved meanwhile stays', async () => {
+  const { button, element, farm, heard, settle, tap } = await open();
+  const sent = () => heard('SET_VELMORA_LINK_SETTINGS').map(({ data }) => data);
+  await settle(() => element.querySelector('summary') !== null);
+  element.querySelector('summary')?.click();
+  await settle(() => element.querySelector('app-custom-settings label') !== null);
+  const labels = [...element.querySelectorAll('label')];
+  labels.find(({ textContent }) => textContent.trim() === 'lb')?.click();
+  await settle(() => !button('Save').disabled);
+  const other = await logIn(farm);
+  const data = { ...noLinks.settings, decimal_separator: ',', temp: 14 };
+  await other.ask({ cmd: 'SET_VELMORA_LINK_SETTINGS', data });
+  await tap('Save');
+  await settle(() => sent().length === 2);
+  expect(sent()[1]).toMatchObject({ weight: 3, temp: 14 });
 });
 
 test('nothing can be changed before the links are known', async () => {

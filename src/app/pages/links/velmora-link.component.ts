@@ -85,7 +85,14 @@ export class VelmoraLinkComponent {
   protected readonly saving = injectSaving(
     this.draft,
     (settings, ask) => ask(setLinkSettings(settings)),
-    { onlyChanges: true },
+    {
+      onlyChanges: true,
+      // They are saved whole, and the server does not tell what others have saved.
+      news: async (ask) => {
+        const answer = await ask(getLinks());
+        if (answer.state === 'done') this.asked.change(() => answer.data);
+      },
+    },
   );
 
   constructor() {
@@ -127,5 +134,6 @@ export class VelmoraLinkComponent {
     }
     // There may be a new one all the same, and the one on show would open nothing.
     else if (answer.state !== 'refused') this.asked.again();
+    if (answer.state === 'timeout') void answer.late?.then(() => this.asked.again());
   }
 }
