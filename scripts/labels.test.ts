@@ -7,9 +7,9 @@ test('a key in two areas of one language is refused with both places', () => {
 });
 
 test('a text without a translation is shown in English, one with it is not', () => {
-  const { en, de, zh } = allLanguages();
-  expect(Object.keys(zh ?? {}).sort()).toEqual(Object.keys(en ?? {}).sort());
-  expect(zh?.['log_out']).toBe(en?.['log_out']);
+  const { en, de, bg } = allLanguages();
+  expect(Object.keys(bg ?? {}).sort()).toEqual(Object.keys(en ?? {}).sort());
+  expect(bg?.['log_out']).toBe(en?.['log_out']);
   expect(de?.['log_out']).not.toBe(en?.['log_out']);
 });
 
