@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
 import { newGroup, newQuestion, newSop, newStep } from '../../../areas/instructions/sop-births';
 import { SopLibrary } from '../../../areas/instructions/sop-library';
 import type {
@@ -9,6 +10,7 @@ import type {
   SopStep,
 } from '../../../areas/instructions/sop-records';
 import { SopService } from '../../../areas/instructions/sop-service';
+import { sopToSendPacket } from '../../../areas/instructions/sop-tree';
 import { OpenCards } from '../../../shell/card/open-cards';
 import { lookAt } from '../../../testing/fake-layout';
 import { openScreen } from '../../../testing/open-screen';
@@ -50,8 +52,7 @@ function manual(): Sop {
   return Object.assign(sop, { title: 'Newborn calf', initial: [step('Why')], groups, last_word });
 }
 
-async function open(inputs: Record<string, unknown>) {
-  const farm = new Farm();
+async function open(inputs: Record<string, unknown>, farm = new Farm()) {
   farm.disturbance.mishaps = [{ cmd: 'SOP_GET', delay: 200 }];
   const screen = await openScreen(
     SopViewComponent,
@@ -177,6 +178,16 @@ test('a manual that cannot be had leads back to the list, which says why', async
   const { service, settle, library } = await open({ sop: undefined, id: 'gone' });
   await settle(() => service.current() === 'overview');
   expect(library.error_in_view()).toEqual({ text: 'cannot_get_sop', code: 404 });
+});
+
+test('a manual in which nothing is to be done says so, and does not just close', async () => {
+  const farm = new Farm();
+  const { sop_preview, parts } = sopToSendPacket(newSop({ creator_id: 1, creator_farm_id: 1 }));
+  const data = { sop_preview, parts: parts.map((part) => ({ ...part, state: 'NEW' })) };
+  await (await logIn(farm)).ask({ cmd: 'SOP_SAVE', data });
+  const { service, settle, library } = await open({ sop: undefined, id: sop_preview.id }, farm);
+  await settle(() => service.current() === 'overview');
+  expect(library.error_in_view()?.text).toBe('missing_properties');
 });
 
 test('whoever did not wait for a manual stays with the one that he has opened since', async () => {

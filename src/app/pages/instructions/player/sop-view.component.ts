@@ -169,7 +169,8 @@ export class SopViewComponent {
       return;
     }
     this.service.navigate('');
-    if (!isSop(sop)) this.library.errorInView(sop);
+    // Some have a beginning and an end, and nothing between them.
+    this.library.errorInView(isSop(sop) ? { text: 'missing_properties', code: 404 } : sop);
   }
 
   private goTo(step: CourseStep | undefined, options?: Parameters<SopTrackDirective['goTo']>[1]) {
