@@ -10,6 +10,8 @@ import { shortInterruption } from '../../core/transport/asked';
 import type { SopMedia } from './sop-records';
 
 const patience = 30_000;
+/** On a weak network a picture is long on its way. */
+const uploadPatience = 120_000;
 /** Whoever follows a QR code wants pictures before the farm server has named their place. */
 const untilNamed = 10_000;
 
@@ -85,11 +87,13 @@ export class CdmService {
     await firstValueFrom(this.named).catch(() => undefined);
     const answer = await this.fetch(`/sops/${encodeURIComponent(name)}`);
     if (answer?.status !== 200) return undefined;
-    return dataUrlOf(await answer.blob());
+    // The connection may break off in the middle of it.
+    const content = await answer.blob().catch(() => undefined);
+    return content && dataUrlOf(content);
   }
 
   /** The status of the answer, as on the web; nothing when there was none. 200: it has the picture. */
-  async upload(picture: SopMedia): Promise<number | undefined> {
+  async upload(picture: SopMedia, signal?: AbortSignal): Promise<number | undefined> {
     const name = getRemoteFilename(picture);
     const host = this.host();
     const farm_id = this.login.getFarmId();
@@ -103,10 +107,8 @@ export class CdmService {
       cdm_path: 'sop',
       cdm_file_name: picture.remote_filename ?? '',
     };
-    const request = { method: 'POST', headers, body };
-    const answer = await fetch(`${this.base(host)}/UPLOAD_CDM_FILE/`, request).catch(
-      () => undefined,
-    );
+    const request = { method: 'POST', headers, body, signal };
+    const answer = await reach(`${this.base(host)}/UPLOAD_CDM_FILE/`, uploadPatience, request);
     this.http.set(answer?.ok === true);
     return answer?.status;
   }
@@ -126,7 +128,7 @@ export class CdmService {
     const session = await this.login.getSessionTokenAsync(patience).catch(() => undefined);
     if (!session) return undefined;
     const query = new URLSearchParams({ farm: String(farm), session });
-    const answer = await fetch(`${this.base(host)}${path}?${query}`).catch(() => undefined);
+    const answer = await reach(`${this.base(host)}${path}?${query}`, patience);
     this.http.set(answer?.status === 200);
     return answer;
   }
@@ -134,6 +136,20 @@ export class CdmService {
   private base(host: string): string {
     return `https://${host}/${this.config.test_client ? 'data_test' : 'data'}`;
   }
+}
+
+/** Nothing when nobody answers in time. What has begun to come may take longer. */
+async function reach(
+  address: string,
+  time: number,
+  { signal, ...request }: RequestInit = {},
+): Promise<Response | undefined> {
+  const wait = new AbortController();
+  const giveUp = () => wait.abort();
+  const timer = setTimeout(giveUp, time);
+  signal?.addEventListener('abort', giveUp);
+  const answer = fetch(address, { ...request, signal: wait.signal });
+  return answer.catch(() => undefined).finally(() => clearTimeout(timer));
 }
 
 function dataUrlOf(content: Blob): Promise<string | undefined> {

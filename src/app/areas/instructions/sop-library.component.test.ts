@@ -216,6 +216,31 @@ test('a picture that is wanted before its server is known comes all the same', a
   expect(await app.pictures.get(media)).toMatch(/^data:.*;base64,.+/);
 });
 
+test('a picture that breaks off is asked for again, and a server that says nothing is given up', async () => {
+  const media: SopMedia = { type: 'MEDIA', mime_type: 'image/png', remote_filename: 'calf' };
+  const broken = () => new ReadableStream({ pull: (body) => body.error(new Error('Cut')) });
+  let isWhole = false;
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response(isWhole ? 'picture' : broken())));
+  const app = await start();
+  await listed(app);
+  expect(await app.pictures.get(media)).toBeUndefined();
+  isWhole = true;
+  expect(await app.pictures.get(media)).toMatch(/^data:/);
+
+  const silent = (address: string, { signal }: RequestInit = {}) =>
+    address.startsWith('data:')
+      ? Promise.resolve(new Response('picture'))
+      : new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new Error())));
+  vi.stubGlobal('fetch', silent);
+  vi.useFakeTimers();
+  const data = 'data:image/png;base64,AAAA';
+  const upload = app.pictures.upload(Object.assign({ data }, media));
+  await vi.advanceTimersByTimeAsync(180_000);
+  const waits = new Promise((resolve) => queueMicrotask(() => resolve('It waits.')));
+  expect(await Promise.race([upload, waits])).toEqual({ text: 'no_connection', code: 500 });
+  vi.useRealTimers();
+});
+
 test('a phone takes the pictures of a manual along that was opened on it', async () => {
   const store = new MemoryStore();
   const phone = { store, bluetooth: new FakeBluetooth() };

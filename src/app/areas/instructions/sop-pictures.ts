@@ -38,8 +38,8 @@ export class SopPictures {
   }
 
   /** Somebody has just chosen it. Gives why the server has not got it. */
-  async upload(picture: SopMedia): Promise<SopFailure | undefined> {
-    const status = await this.server.upload(picture);
+  async upload(picture: SopMedia, signal?: AbortSignal): Promise<SopFailure | undefined> {
+    const status = await this.server.upload(picture, signal);
     if (status !== 200) return { text: 'no_connection', code: status ?? 500 };
     const name = getRemoteFilename(picture);
     if (name && picture.data) this.take(name, picture.data);

@@ -58,10 +58,15 @@ export function injectChoosePicture(): () => Promise<ChosenPicture | undefined> 
     if (!file || !data) return undefined;
     const { name } = file;
     const picture = { name, mime_type: 'image/jpeg', remote_filename: generateID(), data: '' };
-    config.setLoadingScreen({ state: 'LOADING_NO_CANCEL', token: undefined });
+    const wait = new AbortController();
+    const closeModal = () => wait.abort();
+    config.setLoadingScreen({ state: 'LOADING', token: undefined, closeModal });
     const failure = await pictures
-      .upload({ type: 'MEDIA', ...picture, data })
-      .finally(() => config.setLoadingScreen({ state: '' }));
+      .upload({ type: 'MEDIA', ...picture, data }, wait.signal)
+      .finally(() => {
+        if (!wait.signal.aborted) config.setLoadingScreen({ state: '', closeModal: undefined });
+      });
+    if (wait.signal.aborted) return undefined;
     if (failure) library.errorInView(failure);
     return failure ? undefined : picture;
   };
