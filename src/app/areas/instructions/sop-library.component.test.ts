@@ -196,6 +196,20 @@ test('on another farm there is another list, and nothing stands open', async () 
   expect(service.current()).toBe('overview');
 });
 
+test('a login that is renewed leaves everything open and as it was', async () => {
+  const app = await start();
+  const { id } = await listed(app);
+  const { library, service, services, settle } = app;
+  service.open(id);
+  library.search.set('milk');
+  library.selected_products.set(['_PVN']);
+  const token = services.login.getSessionToken();
+  services.wsHandler.sendWithResponse(credentials, () => undefined);
+  await settle(() => services.login.getSessionToken() !== token);
+  expect(service.current_id()).toBe(id);
+  expect([library.search(), library.selected_products()]).toEqual(['milk', ['_PVN']]);
+});
+
 test('a picture that is wanted before its server is known comes all the same', async () => {
   const asked: string[] = [];
   const answers = (address: string) => {

@@ -64,10 +64,12 @@ export class SopLibrary {
 
   /** What the page must tell, until somebody has closed it. */
   readonly error_in_view = signal<SopFailure | undefined>(undefined);
+  /** The same after each login that is only renewed. */
+  private readonly farm = computed(() => this.login.getFarmId());
   /** The list is narrowed by them, also when somebody comes back to it. */
-  readonly search = linkedSignal({ source: () => this.login.getFarmId(), computation: () => '' });
+  readonly search = linkedSignal({ source: this.farm, computation: () => '' });
   readonly selected_products = linkedSignal<unknown, readonly string[]>({
-    source: () => this.login.getFarmId(),
+    source: this.farm,
     computation: () => [],
   });
 
@@ -80,7 +82,7 @@ export class SopLibrary {
   readonly question: Question = this.overview;
 
   private readonly told = linkedSignal<{ farm: unknown; overview?: SopOverview }, Known>({
-    source: () => ({ farm: this.login.getFarmId(), overview: this.overview.data() }),
+    source: () => ({ farm: this.farm(), overview: this.overview.data() }),
     computation: ({ farm, overview }, before) =>
       withNews(before && before.source.farm === farm ? before.value : new Map(), overview),
   });

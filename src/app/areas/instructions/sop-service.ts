@@ -1,4 +1,4 @@
-import { inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { LoginService } from '../../core/session/login-service';
 
 export type SopMode = 'overview' | 'view' | 'edit';
@@ -7,9 +7,11 @@ export type SopMode = 'overview' | 'view' | 'edit';
 @Injectable({ providedIn: 'root' })
 export class SopService {
   private readonly login = inject(LoginService);
+  /** A login that is only renewed, after an interruption or by another window, has the same one. */
+  private readonly owner = computed(() => `${this.login.getFarmId()} ${this.login.getUserName()}`);
   /** What somebody else has opened, or on another farm, is closed. */
   private readonly shown = linkedSignal<string, { mode: SopMode; id?: string }>({
-    source: () => `${this.login.getFarmId()} ${this.login.getUserName()}`,
+    source: this.owner,
     computation: () => ({ mode: 'overview' }),
   });
   /** "view" while somebody follows one of them. */
