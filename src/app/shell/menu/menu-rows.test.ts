@@ -77,11 +77,12 @@ test.each<[string, Visitor, string[]]>([
 });
 
 test('the group of the page shown is marked while it is closed, or that page leads on', () => {
-  const rights = ['access health_score_v2', 'access pj', 'access pj pj_analyse'];
+  const rights = ['access health_score_v2', 'access pvn', 'access pj', 'access pj pj_analyse'];
   const marked = (address: string) =>
     menuOf({ rights, address }).flatMap(({ isCurrent, label }) => (isCurrent ? label : []));
   expect(marked('/scalora-analysis')).toEqual(['scalora']);
   expect(marked('/app-health-scorer-v2/overview?calf=5')).toEqual(['health_check']);
+  expect(marked('/app-box-list-config-page')).toEqual(['Pelvano']);
   expect(marked('/app-home')).toEqual([]);
 });
 

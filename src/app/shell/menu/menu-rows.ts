@@ -34,7 +34,8 @@ function isShown(path: string, address: string): boolean {
 /** The group of the page shown, also of one that it opens in turn. */
 export function groupOf(pages: readonly Page[], address: string): MenuGroup | undefined {
   const path = address.split('?')[0] ?? '';
-  return pages.find((page) => `${path}/`.startsWith(`/${page.path}/`))?.menu?.group;
+  const page = pages.find((page) => `${path}/`.startsWith(`/${page.path}/`));
+  return page?.menu?.group ?? page?.group;
 }
 
 /** The pages of a group follow its head while it is open, each by its own right alone. */

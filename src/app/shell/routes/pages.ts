@@ -30,6 +30,8 @@ export interface Page {
   /** Only where the app runs like this. */
   environment?: Environment;
   right?: NeededRight;
+  /** Without a row of its own: it is marked in the menu while the page is open. */
+  group?: MenuGroup;
   menu?: {
     /** The row stands in this group, and shows while it is open. */
     group?: MenuGroup;
@@ -211,6 +213,7 @@ export const pages: readonly Page[] = [
         (m) => m.BoxListSettingsPageComponent,
       ),
     right: ['access', 'pvn', 'pvn_boxes_list'],
+    group: 'pvn',
   },
   {
     path: 'app-remaining-amount',
