@@ -48,3 +48,10 @@ test('calves stand under the scale that weighed them, and its months read alike 
     }
   }
 });
+
+test('the head of a control day is called by the day that is seen on it', async ({ page }) => {
+  await page.goto('/scalora-calf-list');
+  await page.getByRole('button', { name: 'Next page of columns', exact: true }).click();
+  const head = page.getByRole('button', { name: 'Control day 1, 28', exact: true });
+  await expect(head).toHaveText('28');
+});

@@ -31,7 +31,7 @@ export class TableHeaderComponent<Row extends object> {
   private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
 
-  protected readonly weightUnit = computed(() => {
+  private readonly weightUnit = computed(() => {
     const { weight } = this.dataHandler.getSettings();
     return weight === undefined ? '' : this.converters.getUnits(weight);
   });
@@ -82,8 +82,17 @@ export class TableHeaderComponent<Row extends object> {
     return mark.isAscending ? 'ascending' : 'descending';
   }
 
-  protected boundsOf({ cluster_0, cluster_1 }: Column): (number | string)[] {
-    return [cluster_0, cluster_1].filter((bound) => bound !== undefined);
+  /** The bounds of a weight cluster, or the day of a control. */
+  protected factsOf({ cluster_0, cluster_1, control_day }: Column): string {
+    const bounds = [cluster_0, cluster_1].filter((bound) => bound !== undefined);
+    const weights = bounds.map((bound) => `${bound} ${this.weightUnit()}`);
+    return weights.join(' - ') || `${control_day ?? ''}`;
+  }
+
+  /** Holds what stands under the icon: some people say to their device what they see. */
+  protected nameOf(column: Column, title = ''): string {
+    const facts = this.factsOf(column);
+    return facts ? `${title.replace(/ \(.*\)$/, '')}, ${facts}` : title;
   }
 
   protected titleOf({ text, label }: Column): string {
