@@ -93,11 +93,14 @@ export class Manuscript {
   });
 
   private tell({ text }: SopFailure): void {
-    const words = [text, 'sop_stays_draft'] as const;
+    // Who does not answer is no sentence by itself.
+    const sentences = ([text, 'sop_stays_draft'] as const).map((key) =>
+      this.converters.getLabel(key).replace(/\.?$/, '.'),
+    );
     this.config.openModal({
       type: 'info_dialog',
       header: 'not_saved',
-      content_no_label: words.map((key) => this.converters.getLabel(key)).join(' '),
+      content_no_label: sentences.join(' '),
     });
   }
 

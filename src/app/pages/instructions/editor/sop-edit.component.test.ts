@@ -135,6 +135,18 @@ test('after a refusal the list has the draft; without an answer its author goes 
   expect(app.library.textOf(app.library.sops().get(app.id)?.title)).toBe(newTitle);
 });
 
+test('without a network the author reads why nothing was saved, in whole sentences', async () => {
+  const app = await open('Mix the milk');
+  await app.type('Title of the work instruction', newTitle);
+  vi.spyOn(app.services.wsHandler, 'getSilentServer').mockReturnValue('NETWORK');
+  app.farm.disturbance.drop = ['SOP_GET'];
+  vi.useFakeTimers();
+  app.button('Save').click();
+  await vi.advanceTimersByTimeAsync(25_000);
+  vi.useRealTimers();
+  expect(app.services.config.open_modals()[0]?.content_no_label).toMatch(/^No network\. What you/);
+});
+
 test('whoever gives his changes up is asked first', async () => {
   const app = await open('Mix the milk');
   await app.type('Title of the work instruction', newTitle);
