@@ -38,14 +38,13 @@ const birth: Column = {
   label: 'birth',
   icon: 'calendar',
   width: 110,
-  min_width: 80,
   sort: 'birth',
   filter_key: 'birth_day',
   filter_type: 'date',
   filter_order: 2,
   write: ({ birth }, converters) => converters.calcDateTime(birth, 'shortdate'),
 };
-const tag: Column = { name: 'ear_tag', label: 'eartag', width: 160, min_width: 130 };
+const tag: Column = { name: 'ear_tag', label: 'eartag', width: 160 };
 const drunk: Column = { name: 'drunk', label: 'today', width: 140, sort: 'drunk' };
 
 const weight = numbers(['weight', 'Weight', 100, 9]).map((column) => ({
@@ -58,7 +57,6 @@ const weighing: Column = {
   name: 'weighing',
   text: 'Second weighing',
   width: 280,
-  min_width: 200,
   border_left: true,
   cluster_0: 60,
   cluster_1: 80,

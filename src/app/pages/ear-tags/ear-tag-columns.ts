@@ -15,12 +15,9 @@ export function earTagColumns(
   { has_dvx, has_pvn }: Machines,
   isNarrow: boolean,
 ): ColumnPage<EarTagRow> {
-  const sized = (narrow: number, least = 80) => ({
-    ...(isNarrow ? { width: narrow, min_width: narrow } : { width: 150, min_width: least }),
-    align: 'center',
-  });
+  const common = { width: 150, align: 'center' } as const;
   const life_id: Column = {
-    ...sized(134, 140),
+    ...common,
     name: 'life_id',
     sort: 'LifeId',
     label: 'eartag',
@@ -30,7 +27,7 @@ export function earTagColumns(
     filter_key: 'filter_life_id',
     write: ({ display_life_id }) => display_life_id,
   };
-  const bearer = { ...sized(46), filter_type: 'number' } as const;
+  const bearer = { ...common, filter_type: 'number' } as const;
   const calf: Column = {
     ...bearer,
     name: 'calf',
@@ -52,7 +49,7 @@ export function earTagColumns(
     write: ({ box_number }) => box_number,
   };
   const action: Column = {
-    ...sized(30, 140),
+    ...common,
     name: 'action',
     label: 'action',
     icon: isNarrow ? 'edit' : undefined,

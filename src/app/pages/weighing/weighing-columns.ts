@@ -16,7 +16,6 @@ export const weighingColumns: readonly ColumnPage<ListedWeighing>[] = [
         filter_type: 'number',
         filter_key: 'weight_sort',
         width: 100,
-        min_width: 88,
         always_visible: true,
       },
       {
@@ -29,8 +28,6 @@ export const weighingColumns: readonly ColumnPage<ListedWeighing>[] = [
         filter_type: 'ear_tag',
         filter_key: 'identifier_sort',
         width: 180,
-        min_width: 160,
-        whole_width: 188,
       },
       {
         name: 'time',
@@ -41,7 +38,6 @@ export const weighingColumns: readonly ColumnPage<ListedWeighing>[] = [
         filter_type: 'date',
         filter_key: 'time_filter',
         width: 190,
-        min_width: 170,
         write: ({ time }, converters) => converters.calcDateTime(intOf(time) ?? NaN, 'date'),
       },
       {
@@ -53,7 +49,6 @@ export const weighingColumns: readonly ColumnPage<ListedWeighing>[] = [
         filter_type: 'number',
         filter_key: 'container',
         width: 100,
-        min_width: 80,
         align: 'center',
         write: ({ container }) => (isSet(intOf(container)) ? container : ' - '),
       },

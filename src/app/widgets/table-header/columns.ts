@@ -36,24 +36,20 @@ export interface Column<Field extends string = string> {
   label?: LabelKey;
   text?: string;
   icon?: Glyph;
-  /** Px on wide windows; "MAX" takes the rest of the row. */
+  /** Px that it likes to have on wide windows; "MAX" takes the rest of the row. */
   width: number | 'MAX';
-  min_width?: number;
-  /** Px on a wide table where that brings all columns into view: what its title needs. */
-  title_width?: number;
-  /** Px on a phone where that brings one more column into view: as wide as its longest figure. */
-  least_width?: number;
-  /** Px at which its longest text stands in one line, where it would break in `min_width`. */
-  whole_width?: number;
-  /** Px at which its title stands in one line, on a wide table that has them to spare. */
-  whole_title?: number;
+  /** Px of its fields, buttons and drawings. What its texts need a table measures itself. */
+  needs?: number;
+  /**
+   * Its cells may have several lines: on phones ear tags between their words, and everywhere the
+   * names that people give.
+   */
+  breaks?: 'between_words' | 'anywhere';
   /** "center" or, with any other word, at the start. */
   align?: string;
   /** Stays while the others scroll sideways. */
   always_visible?: boolean;
   border_left?: boolean;
-  /** Its cells hold names that people give: long ones break, wherever they must. */
-  is_name?: boolean;
 
   /** Place among the fields of the filter bar; a column without one cannot be filtered. */
   filter_order?: number;

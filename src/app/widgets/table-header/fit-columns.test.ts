@@ -1,6 +1,12 @@
 import { describe, expect, it, test } from 'vitest';
 import type { ListColumn } from './columns';
-import { fitColumns, turnColumns, type FittedPage, type Room } from './fit-columns';
+import {
+  fitColumns,
+  turnColumns,
+  type MeasuredText,
+  type FittedPage,
+  type Room,
+} from './fit-columns';
 
 type Column = ListColumn<object>;
 const column = (name: string, width: number | 'MAX', more: Partial<Column> = {}): Column => ({
@@ -69,38 +75,45 @@ test('a column that takes the rest keeps clear of the edge while the width chang
   expect(widths(fitColumns(columns, 0, wide))).toEqual([80, 774]);
 });
 
-test('columns are narrower on small windows, but not below their minimum', () => {
-  const columns = [number, column('B', 125, { min_width: 100 }), column('C', 90)];
+test('until their texts are measured, columns are narrower on small windows', () => {
+  const columns = [number, column('B', 125, { needs: 100 }), column('C', 90)];
   const fitted = fitColumns(columns, 0, small);
   expect(widths(fitted)).toEqual([40, 100, 45]);
   expect(view(fitted)).toEqual({ shown: 'ABC', range: [1, 3, 3], sides: [0, 0] });
   expect(widths(fitColumns([column('A', 65)], 0, { ...small, size: 'sm' }))).toEqual([48.75]);
 });
 
-test('on a phone a column gives way down to its figures, if that brings another one into view', () => {
-  const feeder = column('F', 80, { least_width: 26 });
-  const tag = column('T', 140, { min_width: 100, whole_width: 138 });
-  const at = (columns: readonly Column[], room: Room) => widths(fitColumns(columns, 0, room));
-  expect(at([number, feeder, tag], small)).toEqual([40, 40, 138]);
-  expect(at([number, feeder, tag, column('B', 100)], { ...small, width: 225 })).toEqual([
-    ...[40, 26, 101, 50],
-  ]);
-  expect(at([number, feeder], wide)).toEqual([80, 80]);
-});
+describe('with texts that were measured', () => {
+  const cells = (column: string, least: number, whole = least): MeasuredText => ({
+    column,
+    part: 'cells',
+    least,
+    whole,
+  });
+  const texts: MeasuredText[] = [
+    { column: 'A', part: 'title', least: 50, whole: 95 },
+    ...[cells('A', 34), cells('T', 94, 132), cells('F', 18), cells('N', 70, 400)],
+  ];
+  const tag = column('T', 140, { breaks: 'between_words' });
+  const feeder = column('F', 80);
+  const at = (columns: readonly Column[], width: number, size: Room['size'] = 'xs') =>
+    widths(fitColumns(columns, 0, { width, size, texts })).map(Math.round);
 
-test('room that is left over goes to what would break, then to all; narrower columns that all fit do', () => {
-  const tag = column('T', 140, { min_width: 100, whole_width: 138 });
-  const columns = [number, tag, column('B', 100)];
-  const at = (width: number, size: Room['size']) => widths(fitColumns(columns, 0, { width, size }));
-  expect(at(210, 'xs')).toEqual([40, 114, 50]);
-  expect(at(300, 'xs')).toEqual([40, 138, 50]);
-  const wideColumns = [tag, column('C', 900, { min_width: 600 })];
-  expect(widths(fitColumns(wideColumns, 0, wide)).map(Math.round)).toEqual([139, 733]);
-  expect(at(1000, 'lg')).toEqual([80, 140, 100]);
-  const named = [{ ...number, whole_title: 95 }, tag, column('B', 100, { whole_title: 150 })];
-  expect(widths(fitColumns(named, 0, { ...wide, width: 500 }))).toEqual([95, 140, 130]);
-  const titled = [column('C', 900, { min_width: 600, title_width: 720 }), tag];
-  expect(widths(fitColumns(titled, 0, wide)).map(Math.round)).toEqual([734, 138]);
+  it('a phone breaks an ear tag only where that brings another column into view', () => {
+    expect(at([tag, feeder], 129)).toEqual([105, 20]);
+    expect(at([tag, feeder], 300)).toEqual([134, 40]);
+    expect(at([tag, feeder], 600, 'sm')).toEqual([134, 60]);
+  });
+
+  it('what is left over goes to the widths that columns like to have, then to titles', () => {
+    expect(at([number, tag], 348, 'lg')).toEqual([80, 140]);
+    expect(at([number, tag], 400, 'lg')).toEqual([95, 140]);
+    expect(at([number, tag], 312, 'lg')).toEqual([52, 132]);
+  });
+
+  it('a long name breaks, also where it would have room', () => {
+    expect(at([column('N', 120, { breaks: 'anywhere' })], 1000, 'lg')).toEqual([120]);
+  });
 });
 
 test('small windows keep the left side only where rows have a box in it', () => {

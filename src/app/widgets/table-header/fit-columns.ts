@@ -3,6 +3,16 @@ import type { SizeClass } from '../../core/window/window-size';
 import { sameJson } from '../../core/store/tables';
 import type { Column, ListColumn } from './columns';
 
+/** What the title of a column needs, or one of its longest cells. */
+export interface MeasuredText {
+  column: string;
+  part: 'title' | 'cells';
+  /** Px where it breaks, … */
+  least: number;
+  /** … and in one line. */
+  whole: number;
+}
+
 export interface Room {
   /** Px of the whole table. */
   width: number;
@@ -11,8 +21,7 @@ export interface Room {
   keepsLeft?: boolean;
   /** The width is still changing: a "MAX" column keeps clear of the edge. */
   isChanging?: boolean;
-  /** Columns may be as narrow as their text allows. */
-  isTight?: boolean;
+  texts?: readonly MeasuredText[];
 }
 
 export interface ShownColumn<Row extends object> {
@@ -48,22 +57,11 @@ type Buttons = Pick<FittedPage<never>, 'show_left_button' | 'show_right_button'>
 const noButtons: Buttons = { show_left_button: false, show_right_button: false };
 
 /**
- * Shows the columns that always stay, then those from the focused one on, and fills what is left
- * after the last one with earlier columns. Where narrower columns would all fit, they do.
+ * Shows the columns that always stay, then those from the focused one on, as many as their texts
+ * allow, and fills what is left after the last one with earlier columns. A button that turns them
+ * takes room, which may bring the other one up.
  */
 export function fitColumns<Row extends object>(
-  columns: readonly ListColumn<Row>[],
-  focused: number,
-  room: Room,
-): FittedPage<Row> {
-  const page = fitWithButtons(columns, focused, room);
-  if (page.shown.length === columns.length || isSmall(room.size)) return page;
-  const all = fitWithButtons(columns, focused, { ...room, isTight: true });
-  return all.shown.length === columns.length ? all : page;
-}
-
-/** A button takes room from the columns, which may bring the other one up. */
-function fitWithButtons<Row extends object>(
   columns: readonly ListColumn<Row>[],
   focused: number,
   room: Room,
@@ -74,7 +72,7 @@ function fitWithButtons<Row extends object>(
   const right = buttons.show_right_button || page.show_right_button;
   if (left === buttons.show_left_button && right === buttons.show_right_button) return page;
   const more = { show_left_button: left, show_right_button: right };
-  return fitWithButtons(columns, focused, room, more);
+  return fitColumns(columns, focused, room, more);
 }
 
 function fitBeside<Row extends object>(
@@ -100,7 +98,7 @@ function fitBeside<Row extends object>(
   const fits = (at: number) => free - (widths[at] ?? Infinity) - gap > 0;
 
   columns.forEach((column, at) => {
-    widths[at] = column.width === 'MAX' ? restOf(free, room) : leastOf(column, room);
+    widths[at] = column.width === 'MAX' ? restOf(free, room) : boundsOf(column, room).least;
     if (!column.always_visible) return;
     take(at);
     if (focused <= at) focused = at + 1;
@@ -141,19 +139,27 @@ function fitBeside<Row extends object>(
 
 const restOf = (free: number, { isChanging, width }: Room) => free - (isChanging ? width / 10 : 25);
 
-/** Px below which a column is not shown. */
-function leastOf(column: Column, { size, isTight }: Room): number {
-  const { width, min_width, whole_width, title_width, least_width } = column;
-  if (size === 'xs') return least_width ?? Math.max(Number(width) / 2, min_width ?? 0);
-  const whole = Math.max(whole_width ?? 0, min_width ?? 0);
-  if (size === 'sm') return Math.max(Number(width) / 2, whole);
-  return (isTight && (title_width ?? whole)) || Math.max(Number(width), min_width ?? 0);
-}
+/** Least px between the texts of two columns. */
+const distance = 4;
 
-/** Px that a column has where there is room. */
-function mostOf({ width, min_width = 0, whole_width = 0 }: Column, { size }: Room): number {
-  const scale = { xs: 0.5, sm: 0.75 }[String(size)] ?? 1;
-  return Math.max(Number(width) * scale, min_width, whole_width);
+/** Px below which a column is not shown, and those at which its texts, and its title, do not break. */
+function boundsOf({ name, width, breaks, needs = 0 }: Column, { size, texts = [] }: Room) {
+  const own = texts.filter(({ column }) => column === name);
+  const most = breaks === 'anywhere' ? Number(width) : Infinity;
+  const between = Math.max(distance - gapOf(size), 0);
+  const longest = (part: MeasuredText['part'], px: 'least' | 'whole') => {
+    const widest = Math.max(0, ...own.map((text) => (text.part === part ? text[px] : 0)));
+    return widest && Math.min(widest, most) + between;
+  };
+  const wish = Number(width) * ({ xs: 0.5, sm: 0.75 }[String(size)] ?? 1);
+  const floor = Math.max(needs, longest('title', 'least'));
+  const whole = Math.max(longest('cells', 'whole') || wish, floor);
+  return {
+    least: breaks && size === 'xs' ? Math.max(longest('cells', 'least') || wish, floor) : whole,
+    whole,
+    wish: Math.max(wish, whole),
+    title: longest('title', 'whole'),
+  };
 }
 
 /** What is left over goes first to columns whose text would break, then to all alike, then to titles. */
@@ -162,34 +168,21 @@ function widen<Row extends object>(
   free: number,
   room: Room,
 ): ShownColumn<Row>[] {
-  const [whole, left] = widenTo(shown, Math.max(free, 0), ({ whole_width }) => whole_width);
-  const lacks = whole.map(({ column, calc_width }) =>
-    column.width === 'MAX' ? 0 : Math.max(mostOf(column, room) - calc_width, 0),
-  );
-  const lack = lacks.reduce((sum, px) => sum + px, 0);
-  const share = lack > left ? left / lack : 1;
-  const all = whole.map((entry, at) => ({
-    ...entry,
-    calc_width: entry.calc_width + share * (lacks[at] ?? 0),
-  }));
-  if (isSmall(room.size)) return all;
-  return widenTo(all, Math.max(left - lack, 0), ({ whole_title }) => whole_title)[0];
-}
-
-/** One after the other has the px that it wants, as long as there are any. */
-function widenTo<Row extends object>(
-  shown: readonly ShownColumn<Row>[],
-  free: number,
-  wantedBy: (column: Column) => number | undefined,
-): [shown: ShownColumn<Row>[], left: number] {
-  let left = free;
-  const wider = shown.map((entry) => {
-    const lack = Math.max((wantedBy(entry.column) ?? 0) - entry.calc_width, 0);
-    const more = Math.min(lack, left);
-    left -= more;
-    return { ...entry, calc_width: entry.calc_width + more };
-  });
-  return [wider, left];
+  let left = Math.max(free, 0);
+  let wider = shown;
+  for (const step of ['whole', 'wish', 'title'] as const) {
+    const lacks = wider.map(({ column, calc_width }) =>
+      column.width === 'MAX' ? 0 : Math.max(boundsOf(column, room)[step] - calc_width, 0),
+    );
+    const lack = lacks.reduce((sum, px) => sum + px, 0);
+    const share = lack > left ? left / lack : 1;
+    wider = wider.map((entry, at) => ({
+      ...entry,
+      calc_width: entry.calc_width + share * (lacks[at] ?? 0),
+    }));
+    left = Math.max(left - lack, 0);
+  }
+  return [...wider];
 }
 
 /** Turns on, or back, until a column appears that was out of view. */

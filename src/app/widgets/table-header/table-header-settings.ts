@@ -9,7 +9,14 @@ import {
   type MultiSortElement,
   type SortOrder,
 } from './columns';
-import { fitColumns, isSameFit, isSmall, turnColumns, type Room } from './fit-columns';
+import {
+  fitColumns,
+  isSameFit,
+  isSmall,
+  turnColumns,
+  type MeasuredText,
+  type Room,
+} from './fit-columns';
 
 /** Ms between the presses of somebody in a hurry. */
 const pressInterval = 600;
@@ -52,6 +59,8 @@ export class TableHeaderSettings<Row extends object> {
   /** Px of the whole table; 0 until it was measured. */
   readonly element_width = signal(0);
   readonly isChanging = signal(false);
+  /** What the columns' texts need; nothing until they were measured for the first time. */
+  readonly texts = signal<readonly MeasuredText[] | undefined>(undefined);
   /** Rows have a check box at their left, also on small windows. */
   readonly override_left_table_offset = signal(false);
   readonly ticked = computed(() => this.options.ticked?.() ?? 0);
@@ -68,16 +77,17 @@ export class TableHeaderSettings<Row extends object> {
     size: this.size(),
     keepsLeft: this.override_left_table_offset(),
     isChanging: this.isChanging(),
+    texts: this.texts(),
   }));
   private readonly key = computed(() => `${this.options.name} ${this.current_page()}`);
   /** Another value whenever somebody has turned the columns or the pages. */
   readonly place = computed(() => `${this.current_page()} ${this.turned().get(this.key())}`);
-  /** What is drawn of the current page; nothing before there are columns and a width. */
+  /** What is drawn of the current page; nothing before there are columns, and px for them. */
   readonly page = computed(
     () => {
       const columns = this.columns();
       const room = this.room();
-      if (columns.length === 0 || room.width === 0) return undefined;
+      if (columns.length === 0 || !room.width || !room.texts) return undefined;
       const first = this.turned().get(this.key());
       const focused = columns.findIndex(({ name }) => name === first);
       return fitColumns(columns, Math.max(focused, 0), room);

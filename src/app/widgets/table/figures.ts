@@ -14,10 +14,50 @@ export function figuresOf<Row extends object>(
   const { figures, filter_type, sort } = column;
   if (figures !== undefined) return figures || undefined;
   if (filter_type !== 'number' || !sort) return undefined;
+  const greatest = greatestOf(column, rows);
+  return greatest && String(textOf(greatest, column, converters)).length;
+}
+
+/** The row with a column's greatest value, or with its longest text. */
+function greatestOf<Row extends object>(
+  { name, sort, filter_type }: ListColumn<Row>,
+  rows: readonly Row[],
+): Row | undefined {
+  const field = sort ?? name;
+  const isText = filter_type === 'string' || filter_type === 'ear_tag';
   let [most, greatest]: [number, Row | undefined] = [-Infinity, undefined];
   for (const row of rows) {
-    const value = Number(row[sort]);
-    if (value > most) [most, greatest] = [value, row];
+    const value = (row as Record<string, unknown>)[field];
+    const size = isText ? [value].join().length : Number(value);
+    if (size > most) [most, greatest] = [size, row];
   }
-  return greatest && String(textOf(greatest, column, converters)).length;
+  return greatest;
+}
+
+/** So many rows are looked at for their longest texts, … */
+const looks = 30;
+/** … and so many of these are measured. */
+const few = 3;
+
+export interface LongText<Row> {
+  /** Without its digits, which are all alike wide. */
+  form: string;
+  row: Row;
+}
+
+/** The longest few texts of a column: one has the greatest value, the others stand for all rows. */
+export function longestOf<Row extends object>(
+  column: ListColumn<Row>,
+  rows: readonly Row[],
+  converters: Converters,
+): LongText<Row>[] {
+  const step = Math.ceil(rows.length / looks);
+  const some = Array.from({ length: Math.min(looks, rows.length) }, (_, at) => rows[at * step]);
+  const texts = new Map<string, Row>();
+  for (const row of [...some, greatestOf(column, rows)]) {
+    if (row) texts.set(String(textOf(row, column, converters)).replace(/\d/g, '0'), row);
+  }
+  return Array.from(texts, ([form, row]) => ({ form, row }))
+    .sort((a, b) => b.form.length - a.form.length)
+    .slice(0, few);
 }

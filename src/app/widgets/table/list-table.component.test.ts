@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openScreen } from '../../testing/open-screen';
 import { FilterService } from '../filters/filter-service';
 import type { ColumnPage, FieldOf, ListColumn } from '../table-header/columns';
@@ -96,6 +96,27 @@ test('readers of the screen hear of a table, its size, its order and each row', 
   expect(names().slice(0, 3)).toEqual([99, 98, 97]);
   await tap('age');
   expect([head('age').ariaSort, names()[0]]).toEqual(['descending', 0]);
+});
+
+test('a column has room for its longest text, and keeps it while the table is open', async () => {
+  // As if each character was 10 px wide.
+  const measure = vi.spyOn(Element.prototype, 'getBoundingClientRect');
+  onTestFinished(() => measure.mockRestore());
+  measure.mockImplementation(function (this: Element) {
+    return { width: 10 * this.textContent.trim().length } as DOMRect;
+  });
+  const { page, settle } = await open();
+  const widths = () =>
+    page.table.tableHeaderSettings.page()?.shown.map(({ calc_width }) => calc_width);
+  const ageOfLast = async (age: number) => {
+    page.calves.update((calves) => calves.with(-1, { id: 99, age, pen: 'a' }));
+    await settle();
+  };
+  expect(widths()).toEqual([100, 100, 100]);
+  await ageOfLast(1234567890123456);
+  expect(widths()).toEqual([100, 160, 100]);
+  await ageOfLast(1);
+  expect(widths()).toEqual([100, 160, 100]);
 });
 
 test('several columns sort one after the other, until that is switched off', async () => {
@@ -260,8 +281,7 @@ test('columns that were turned stay so while the farm goes on, and when the tabl
   expect(last()).toBe(3);
   const again = TestBed.createComponent(TestPageComponent).componentInstance;
   again.pages.set([pageOf()]);
-  again.table.tableHeaderSettings.element_width.set(1000);
-  expect(again.table.tableHeaderSettings.page()?.column_end).toBe(3);
+  await settle(() => again.table.tableHeaderSettings.page()?.column_end === 3);
 });
 
 test('a saved filter brings its rows, switches and order, and stays as it was saved', async () => {

@@ -30,6 +30,7 @@ import { TableHeaderComponent } from '../table-header/table-header.component';
 import { cellsOf, nextCell } from './cell-keys';
 import { figuresOf } from './figures';
 import { CellDirective } from './cell.directive';
+import { ColumnTextsComponent } from './column-texts.component';
 import type { ListTable, TableSwitch } from './list-table';
 import { TableCountersComponent } from './table-counters.component';
 
@@ -44,6 +45,7 @@ const several: Omit<TableSwitch<never>, 'keeps'> = {
 @Component({
   selector: 'app-list-table',
   imports: [
+    ColumnTextsComponent,
     EmptyComponent,
     EndlessScrollDirective,
     IconButtonComponent,
@@ -76,7 +78,7 @@ export class ListTableComponent<Row extends object> {
   protected readonly room = inject(PhoneRoom);
   private readonly cells = contentChildren<CellDirective<Row>>(CellDirective);
 
-  private readonly templates = computed(
+  protected readonly templates = computed(
     () => new Map(this.cells().map((cell) => [cell.column(), cell.template])),
   );
 
@@ -116,14 +118,14 @@ export class ListTableComponent<Row extends object> {
   );
   protected readonly columns = computed(() =>
     (this.page()?.shown ?? []).map(({ column, index }, at) => {
-      const { name, align, border_left, is_name, always_visible } = column;
+      const { name, align, border_left, breaks, always_visible } = column;
       const template = this.templates().get(name);
       const figures = this.figures()[at];
       const classes = [
         `td-${name}`,
         align === 'center' && 'centered',
         border_left && 'bordered',
-        is_name && 'name',
+        breaks === 'anywhere' && 'name',
         figures && 'figures',
         !template && 'plain',
       ];

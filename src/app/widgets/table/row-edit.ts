@@ -135,5 +135,5 @@ export const withRoomForField =
   <Row extends object>(widths: Partial<Record<string, number>>) =>
   (column: ListColumn<Row>): ListColumn<Row> => {
     const width = widths[column.name] ?? column.width;
-    return { ...column, width, min_width: Number(width) };
+    return { ...column, width, needs: Number(width) };
   };

@@ -39,7 +39,11 @@ const milk =
   (row, { measures }) =>
     row.box[field] ? measures.milk.inColumn(row[field]) : '';
 
-/** Phones draw the columns half as wide, down to what their values need. */
+const drunk =
+  (field: 'amount_consumed' | 'amount_consumed_yesterday'): Write =>
+  (row, { measures }) =>
+    measures.milk.inColumn(row[field]);
+
 const columns = [
   {
     name: 'taxi_id',
@@ -48,8 +52,7 @@ const columns = [
     icon: pageIcons.pvn,
     width: 120,
     always_visible: true,
-    is_name: true,
-    whole_width: 96,
+    breaks: 'anywhere',
     filter_order: 1,
     filter_type: 'string',
     filter_key: 'taxi_identifier',
@@ -68,7 +71,6 @@ const columns = [
     label: 'earmarkers',
     icon: faTag,
     width: 180,
-    min_width: 180,
     filter_order: 5,
     figures: 0,
     filter_type: 'ear_tag',
@@ -80,7 +82,6 @@ const columns = [
     label: 'birth',
     icon: faCakeCandles,
     width: 110,
-    min_width: 80,
     filter_order: 8,
     filter_type: 'date',
     filter_key: 'birth_normalized',
@@ -96,6 +97,7 @@ const columns = [
     width: 110,
     figures: 0,
     filter_order: 15,
+    write: drunk('amount_consumed'),
   },
   {
     name: 'amount_consumed_yesterday',
@@ -104,13 +106,13 @@ const columns = [
     width: 110,
     figures: 0,
     filter_order: 17,
+    write: drunk('amount_consumed_yesterday'),
   },
   {
     name: 'last_action',
     label: 'timestamp_last_dosing',
     icon: faClock,
     width: 140,
-    min_width: 76,
     filter_order: 19,
     filter_type: 'date',
     filter_key: 'last_action_normalized',
@@ -122,7 +124,6 @@ const columns = [
     label: 'temperature_last_dosing',
     icon: faThermometer,
     width: 70,
-    min_width: 64,
     filter_order: 21,
     write: temperature('last_action_temp'),
   },
@@ -131,7 +132,6 @@ const columns = [
     label: 'sum_target_amount',
     icon: faBullseye,
     width: 100,
-    min_width: 70,
     filter_order: 23,
     write: milk('milk_target_sum'),
   },
@@ -140,7 +140,6 @@ const columns = [
     label: 'sum_consumed',
     icon: faFillDrip,
     width: 100,
-    min_width: 70,
     filter_order: 25,
     write: milk('milk_consumed_sum'),
   },
@@ -149,7 +148,6 @@ const columns = [
     label: 'avg_milk_day',
     icon: faChartSimple,
     width: 100,
-    min_width: 70,
     filter_order: 27,
     write: milk('milk_avg'),
   },
@@ -158,7 +156,6 @@ const columns = [
     label: 'avg_temp_no_colon',
     icon: faTemperatureHalf,
     width: 100,
-    min_width: 64,
     filter_order: 29,
     write: temperature('temperature_avg'),
   },
@@ -167,7 +164,6 @@ const columns = [
     label: 'perc_amount_soll',
     icon: faPercent,
     width: 100,
-    min_width: 60,
     filter_order: 31,
     write: ({ target_perc: percent }, converters) =>
       percent ? `${Math.floor(percent)} ${converters.getLabel('percent')}` : '',
@@ -177,7 +173,6 @@ const columns = [
     label: 'sum_amount',
     icon: faFaucet,
     width: 100,
-    min_width: 70,
     filter_order: 33,
     write: milk('milk_is_sum'),
   },
@@ -186,7 +181,6 @@ const columns = [
     label: 'minimum_temperature',
     icon: faTemperatureArrowDown,
     width: 100,
-    min_width: 64,
     filter_order: 35,
     write: temperature('temperature_min'),
   },
@@ -195,7 +189,6 @@ const columns = [
     label: 'maximum_temperature',
     icon: faTemperatureArrowUp,
     width: 100,
-    min_width: 64,
     filter_order: 37,
     write: temperature('temperature_max'),
   },

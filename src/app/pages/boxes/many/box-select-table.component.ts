@@ -43,7 +43,7 @@ const selectColumn: ListColumn<BoxRow> = {
   label: 'select_boxes',
   icon: faSquareCheck,
   width: 90,
-  min_width: 48,
+  needs: 48,
   align: 'center',
   always_visible: true,
 };

@@ -64,37 +64,6 @@ const columns: readonly Column[] = [
   ['milk_consumption_first_month', 'SUM_milk_month', faGlassWater, 80, 45, 'milk_consumption_first_month'],
 ];
 
-/** Px below which an ear tag or a date would break within, and a speed reach into the next column. */
-const leastWidths: Partial<Record<string, number>> = {
-  CALF_lom: 100,
-  time_attach: 80,
-  time_detach: 80,
-  AverageDrinkingSpeed: 95,
-};
-
-/** Px of a number and of a short date, so that a phone shows when a calf came and went. */
-const phoneWidths: Partial<Record<string, number>> = {
-  CALF_number: 46,
-  feeder: 24,
-  time_attach: 73,
-  time_detach: 73,
-};
-
-/** So narrow that ten columns fit on a laptop, and so wide that no title has more than three lines. */
-const titleWidths: Partial<Record<string, number>> = {
-  CALF_number: 60,
-  CALF_lom: 132,
-  feeder: 53,
-  time_attach: 76,
-  time_detach: 76,
-  FeedingGroup: 54,
-  MATConsumptionTotal: 88,
-  MATConsumptionFirstMonth: 88,
-  MilkSolidsConsumptionTotal: 92,
-  MilkSolidsConsumptionFirstMonth: 92,
-  AverageDrinkingSpeed: 95,
-};
-
 const measured: Partial<Record<FieldOf<ArchiveRow>, keyof Measures>> = {
   total_amount_consumed: 'milk',
   milk_consumption_total: 'milk',
@@ -140,10 +109,7 @@ export const archiveColumns: ReadonlyMap<string, ListColumn<ArchiveRow>> = new M
       filter_order,
       filter_key,
       align: 'center',
-      min_width: leastWidths[name] ?? (measured[sort] && 62),
-      least_width: phoneWidths[name],
-      title_width: titleWidths[name] ?? (measured[sort] && 85),
-      whole_width: name === 'CALF_lom' ? 138 : undefined,
+      breaks: name === 'CALF_lom' ? 'between_words' : undefined,
       always_visible: name === 'CALF_number',
       filter_type: filter_key.endsWith('_normalized') ? 'date' : 'number',
       write: writerOf(sort),

@@ -40,9 +40,23 @@ import { pageIcons } from '../../../shell/frame/page-icons';
 import type { Converters } from '../../../core/format/converters';
 import type { Measures } from '../../../core/format/measures';
 import type { FieldOf, ListColumn } from '../../../widgets/table-header/columns';
+import { barOf } from '../rows/amount-bars';
 import type { CalfRow, CalfSum } from '../rows/calf-row';
+import { boxOf } from '../rows/cell-boxes';
 
 type Write = (row: CalfRow, converters: Converters) => string;
+
+const inBox =
+  (name: string): Write =>
+  (row, converters) =>
+    boxOf(row, name, converters)?.text ?? '';
+
+const overBar =
+  (name: string): Write =>
+  (row, converters) => {
+    const bar = barOf(row, name, converters);
+    return typeof bar === 'object' ? `${bar.consumed} / ${bar.amount}` : '';
+  };
 
 /** A calf that has not drunk has no speed. */
 const speed =
@@ -60,7 +74,6 @@ const days =
   (row) =>
     String(row[field] || '–');
 
-/** Phones draw the columns half as wide, down to what their values need. */
 const columns = [
   {
     name: 'CALF_number',
@@ -68,7 +81,6 @@ const columns = [
     label: 'calfnr',
     icon: faCow,
     width: 80,
-    whole_title: 88,
     always_visible: true,
     filter_order: 1,
     filter_key: 'CALF_number_sort',
@@ -78,7 +90,6 @@ const columns = [
     label: 'KRV_number',
     icon: pageIcons.feeder,
     width: 80,
-    whole_title: 108,
     filter_order: 3,
   },
   {
@@ -86,7 +97,6 @@ const columns = [
     label: 'NAV_HELP_age_days',
     icon: faCalendarDays,
     width: 65,
-    whole_title: 94,
     filter_order: 5,
   },
   {
@@ -94,7 +104,6 @@ const columns = [
     label: 'birth',
     icon: faCakeCandles,
     width: 110,
-    min_width: 80,
     filter_order: 6,
     filter_type: 'date',
     filter_key: 'CALF_birth_normalized',
@@ -105,8 +114,7 @@ const columns = [
     label: 'lom',
     icon: faTag,
     width: 140,
-    whole_width: 138,
-    min_width: 100,
+    breaks: 'between_words',
     filter_order: 7,
     filter_type: 'ear_tag',
     filter_key: 'lom_search',
@@ -118,13 +126,16 @@ const columns = [
     icon: faSuitcaseMedical,
     width: 100,
     filter_order: 11,
+    write: inBox('alarm_days_length'),
   },
   {
     name: 'brk',
     label: 'NAV_HELP_count_abort',
     icon: faHand,
     width: 100,
+    needs: 50,
     filter_order: 13,
+    write: inBox('brk'),
   },
   {
     name: 'CALF_grp',
@@ -132,7 +143,6 @@ const columns = [
     label: 'feeding_group',
     icon: faPeopleGroup,
     width: 60,
-    whole_title: 98,
     filter_order: 15,
     filter_key: 'filter_grp',
     // Vorda feeders count their groups as people do.
@@ -144,32 +154,31 @@ const columns = [
     label: 'NAV_HELP_last_visit',
     icon: faBackwardStep,
     width: 90,
-    min_width: 92,
-    whole_width: 100,
     figures: 7,
     filter_order: 17,
     filter_type: 'time',
     filter_key: 'last_visit_normalized_day',
+    write: inBox('last_visit'),
   },
   {
     name: 'width_consumed',
     label: 'NAV_HELP_daily_quantities',
     icon: faGlassWater,
     width: 110,
-    min_width: 74,
     figures: 0,
     filter_order: 19,
     filter_key: 'day_consumed',
+    write: overBar('width_consumed'),
   },
   {
     name: 'width_consumed_yesterday',
     label: 'NAV_HELP_dq_yesterday',
     icon: faCalendarDay,
     width: 110,
-    min_width: 74,
     figures: 0,
     filter_order: 21,
     filter_key: 'prev_day_consumed',
+    write: overBar('width_consumed_yesterday'),
   },
   {
     name: 'CALF_priority',
@@ -184,27 +193,25 @@ const columns = [
     label: 'NAV_HELP_credit',
     icon: faBottleDroplet,
     width: 110,
-    min_width: 104,
     figures: 7,
     filter_order: 25,
     filter_type: 'time',
     filter_key: 'next_right_normalized_day',
+    write: inBox('next_right'),
   },
   {
     name: 'speeds_alarm',
     label: 'NAV_HELP_status_amount_speed_perc',
     icon: faPercent,
     width: 110,
-    min_width: 80,
-    title_width: 96,
     filter_order: 27,
+    write: inBox('speeds_alarm'),
   },
   {
     name: 'CALF_day_speed',
     label: 'CALF_speed_today',
     icon: faGaugeHigh,
     width: 120,
-    min_width: 95,
     filter_order: 29,
     filter_key: 'filter_day_speed',
     write: speed('filter_day_speed'),
@@ -214,7 +221,6 @@ const columns = [
     label: 'CALF_speed_yesterday',
     icon: faGaugeSimple,
     width: 120,
-    min_width: 95,
     filter_order: 31,
     write: speed('speed_yesterday'),
   },
@@ -223,7 +229,6 @@ const columns = [
     label: 'add_liquid_l_total',
     icon: faEyeDropper,
     width: 80,
-    min_width: 60,
     filter_order: 33,
     filter_key: 'filter_add_li_l_sum',
     write: sum('add_li_l_sum', 'smallVolume'),
@@ -233,7 +238,6 @@ const columns = [
     label: 'add_liquid_r_total',
     icon: faPrescriptionBottle,
     width: 80,
-    min_width: 60,
     filter_order: 35,
     filter_key: 'filter_add_li_r_sum',
     write: sum('add_li_r_sum', 'smallVolume'),
@@ -243,7 +247,6 @@ const columns = [
     label: 'add_solid_l_total',
     icon: faSpoon,
     width: 80,
-    min_width: 60,
     filter_order: 37,
     filter_key: 'filter_add_so_l_sum',
     write: sum('add_so_l_sum', 'smallWeight'),
@@ -253,7 +256,6 @@ const columns = [
     label: 'add_solid_r_total',
     icon: faMortarPestle,
     width: 80,
-    min_width: 60,
     filter_order: 39,
     filter_key: 'filter_add_so_r_sum',
     write: sum('add_so_r_sum', 'smallWeight'),
@@ -263,7 +265,6 @@ const columns = [
     label: 'SUM_consum',
     icon: faFillDrip,
     width: 80,
-    min_width: 60,
     filter_order: 41,
     filter_key: 'filter_bottle_sum',
     write: sum('bottle_sum', 'volume'),
@@ -289,8 +290,6 @@ const columns = [
     label: 'SUM_mat1',
     icon: faBucket,
     width: 80,
-    min_width: 60,
-    title_width: 88,
     filter_order: 47,
     filter_key: 'filter_mat_sum',
     write: sum('mat_sum', 'weight'),
@@ -300,7 +299,6 @@ const columns = [
     label: 'mat_extern_sum',
     icon: faScaleBalanced,
     width: 80,
-    min_width: 60,
     filter_order: 49,
     filter_key: 'filter_matext_sum',
     write: sum('matext_sum', 'weight'),
@@ -310,7 +308,6 @@ const columns = [
     label: 'SUM_milk',
     icon: faFaucet,
     width: 80,
-    min_width: 60,
     filter_order: 51,
     filter_key: 'filter_milk_sum',
     write: sum('milk_sum', 'volume'),
@@ -320,7 +317,6 @@ const columns = [
     label: 'current_wean_weight',
     icon: faScaleUnbalanced,
     width: 80,
-    min_width: 60,
     filter_order: 53,
     filter_key: 'filter_amount_offset_weight',
     write: ({ filter_amount_offset_weight: amount }, { measures }) =>
@@ -331,7 +327,6 @@ const columns = [
     label: 'calf_weight',
     icon: faWeightScale,
     width: 80,
-    min_width: 70,
     filter_order: 55,
     filter_key: 'filter_weight',
     write: ({ filter_weight }, { measures }) => measures.weight.inColumn(filter_weight),
@@ -341,7 +336,6 @@ const columns = [
     label: 'start_weight',
     icon: faWeightHanging,
     width: 80,
-    min_width: 70,
     filter_order: 57,
     filter_key: 'filter_weight_start',
     write: ({ filter_weight_start }, { measures }) => measures.weight.inColumn(filter_weight_start),
@@ -351,7 +345,6 @@ const columns = [
     label: 'calf_dwg',
     icon: faChartLine,
     width: 80,
-    min_width: 70,
     filter_order: 59,
     filter_key: 'filter_weight_dwg',
     write: ({ filter_weight_dwg }, { measures }) =>
@@ -370,28 +363,28 @@ const columns = [
     label: 'NAV_HELP_concentrate_credit',
     icon: faWheatAwn,
     width: 80,
-    min_width: 96,
     figures: 7,
     filter_order: 63,
     filter_key: 'next_right_concentrate_normalized_day',
+    write: inBox('next_right_concentrate'),
   },
   {
     name: 'width_consumed_concentrate',
     label: 'NAV_HELP_concentrate_today',
     icon: faPlateWheat,
     width: 110,
-    min_width: 100,
     figures: 0,
     filter_order: 65,
+    write: overBar('width_consumed_concentrate'),
   },
   {
     name: 'width_consumed_yesterday_concentrate',
     label: 'NAV_HELP_concentrate_yesterday',
     icon: faSeedling,
     width: 110,
-    min_width: 100,
     figures: 0,
     filter_order: 67,
+    write: overBar('width_consumed_yesterday_concentrate'),
   },
   { name: 'history', label: 'NAV_HELP_details_behaviour', icon: faTimeline, width: 'MAX' },
 ] as const satisfies readonly ListColumn<CalfRow>[];

@@ -5,13 +5,7 @@ import { DevicesService } from '../../../core/store/devices-service';
 import type { ColumnPage, ListColumn } from '../../../widgets/table-header/columns';
 import type { CalfRow } from '../rows/calf-row';
 import { calfColumns } from './calf-columns';
-import {
-  defaultPages,
-  editPage,
-  equipmentColumns,
-  leastEditWidths,
-  scaleColumns,
-} from './calf-pages';
+import { defaultPages, editPage, equipmentColumns, scaleColumns } from './calf-pages';
 import {
   newPage,
   readPages,
@@ -56,8 +50,7 @@ export class CalfListService {
 
   getCalvesListPagesWithColumns(edit = false): ColumnPage<CalfRow>[] {
     return withColumns(edit ? [newPage(editPage)] : this.getCalvesListPages(), (name) => {
-      const column = this.hidden().has(name) ? undefined : this.getColumn(name);
-      return edit && column ? { ...column, least_width: leastEditWidths[name] } : column;
+      return this.hidden().has(name) ? undefined : this.getColumn(name);
     });
   }
 

@@ -52,12 +52,6 @@ export const defaultPages: readonly (readonly CalfColumn[])[] = [
   ['CALF_number', 'history'],
 ];
 
-/**
- * Px of numbers with two figures: beside the box or the button of a row, a phone has room for an ear
- * tag in one line then.
- */
-export const leastEditWidths: Partial<Record<string, number>> = { KRV_number: 26, CALF_pen: 26 };
-
 /** What can be changed, and what one has to know for that. */
 export const editPage: readonly CalfColumn[] = [
   'CALF_number',

@@ -24,7 +24,7 @@ const withRoom = withRoomForField<CalfRow>({
   edit_mode: 104,
   CALF_number: 78,
   KRV_number: 58,
-  CALF_lom: 184,
+  CALF_lom: 182,
   CALF_pen: 44,
   CALF_age: 60,
   CALF_birth: 118,

@@ -7,7 +7,7 @@ import { textOf } from '../../../widgets/table-header/columns';
 import { calfColumns } from '../columns/calf-columns';
 import { Stations } from '../list/stations';
 import type { CalfRow } from './calf-row';
-import { boxColumns, boxOf } from './cell-boxes';
+import { boxOf } from './cell-boxes';
 
 /** One value of a calf, to be read. */
 @Component({
@@ -65,9 +65,6 @@ export class CalfCellComponent {
   protected readonly box = computed(() => boxOf(this.calf(), this.column(), this.converters));
   protected readonly text = computed(() => {
     const column = calfColumns.get(this.column());
-    // An empty box stands for nothing: the field behind it is for sorting.
-    return column && !boxColumns.includes(column.name)
-      ? textOf(this.calf(), column, this.converters)
-      : '';
+    return column && textOf(this.calf(), column, this.converters);
   });
 }

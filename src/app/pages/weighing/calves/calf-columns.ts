@@ -53,8 +53,6 @@ const calf: Column = {
   align: 'start',
   sort: 'iso_sort_filter',
   width: 150,
-  min_width: 130,
-  whole_width: 146,
   always_visible: true,
   filter_type: 'ear_tag',
   filter_key: 'iso_visible_value',
@@ -73,8 +71,6 @@ function fixedColumns(windowWidth: number, figures: Figures): readonly Column[] 
       align: 'start',
       sort: 'birth',
       width: 110,
-      min_width: 92,
-      whole_width: 96,
       always_visible: windowWidth >= 1400,
       filter_type: 'date',
       filter_key: 'birth_filter',
@@ -89,8 +85,6 @@ function fixedColumns(windowWidth: number, figures: Figures): readonly Column[] 
       sort: 'increase_sort',
       figures: 0,
       width: 100,
-      min_width: 76,
-      whole_width: 92,
       always_visible: windowWidth >= 1500,
       filter_type: 'number',
       filter_key: 'increase_sort',
@@ -101,6 +95,9 @@ function fixedColumns(windowWidth: number, figures: Figures): readonly Column[] 
   ];
 }
 
+const writeParts = (parts: readonly CellPart[]) =>
+  parts.map(({ text, difference }) => text + (difference?.text ?? '')).join(' ');
+
 const weighingShares = [7, 7, 8] as const;
 
 const iconOf = (
@@ -110,7 +107,7 @@ const iconOf = (
   more: Partial<ColumnIcon<Field>> = {},
 ): ColumnIcon<Field> => ({ icon, sort, tooltip, sort_type: 'number', ...more });
 
-function weighingColumn(number: number, converters: Words['converters']): Column {
+function weighingColumn(number: number, { converters, figures }: Words): Column {
   const isFirst = number === 1;
   const titled = (key: 'weighing' | 'weighing_weight' | 'weighing_dwg') =>
     converters.getExtLabel(key, number);
@@ -130,12 +127,13 @@ function weighingColumn(number: number, converters: Words['converters']): Column
     name: `weighings_${number}`,
     text: titled('weighing'),
     icon: faWeightScale,
-    ...(isFirst
-      ? { width: 160, min_width: 160 }
-      : { width: 230, min_width: 170, whole_width: 240 }),
+    width: isFirst ? 160 : 240,
+    needs: isFirst ? 160 : 170,
     align: 'start',
     border_left: true,
+    breaks: 'between_words',
     filter_type: 'number',
+    write: (row) => writeParts(weighingCell(row, number, figures)),
     icons: isFirst
       ? icons.slice(0, 2)
       : icons.map((icon, at) => ({ ...icon, share: weighingShares[at] })),
@@ -145,7 +143,7 @@ function weighingColumn(number: number, converters: Words['converters']): Column
 /** The day, the weight with what others weigh, and the gain. */
 const controlShares = [10, 16, 9] as const;
 
-function controlColumn(day: number, at: number, converters: Words['converters']): Column {
+function controlColumn(day: number, at: number, { converters, figures }: Words): Column {
   const titled = (key: 'control_day' | 'control_day_weight' | 'control_day_dwg') =>
     converters.getExtLabel(key, at + 1);
   const name = converters.getLabel(labelKey(`v_Control${at + 1}_active`));
@@ -154,12 +152,13 @@ function controlColumn(day: number, at: number, converters: Words['converters'])
     text: `${name} (${converters.getLabel('day')} ${day})`,
     icon: 'checks',
     width: 340,
-    min_width: 170,
-    whole_width: 340,
+    needs: 170,
+    breaks: 'between_words',
     align: 'left',
     border_left: true,
     control_day: day,
     filter_type: 'string',
+    write: (row) => writeParts(controlCell(row, day, figures)),
     icons: [
       iconOf('checks', `control_${day}_time_sort`, titled('control_day'), {
         share: controlShares[0],
@@ -201,9 +200,10 @@ function clusterColumn(bounds: Bounds, at: number, words: Words): Column {
     align: 'left',
     border_left: true,
     width: at === 0 ? 200 : 270,
-    min_width: 170,
-    whole_width: at === 0 ? 190 : 260,
+    needs: 170,
+    breaks: 'between_words',
     filter_type: 'string',
+    write: (row) => writeParts(clusterCell(row, at, figures)),
     cluster_0: figures.weight(lower),
     cluster_1: figures.weight(upper),
     icons: at === 0 ? icons.slice(0, 2).map((icon) => ({ ...icon, share: 1 })) : icons,
@@ -217,14 +217,13 @@ export function calfPages(
   windowWidth: number,
   words: Words,
 ): ColumnPage<CalfRow>[] {
-  const { converters, figures } = words;
   const numbers = Array.from({ length: weighings }, (_, at) => at + 1);
   const pages = [
-    numbers.map((number) => weighingColumn(number, converters)),
-    controlDays?.map((day, at) => controlColumn(day, at, converters)),
+    numbers.map((number) => weighingColumn(number, words)),
+    controlDays?.map((day, at) => controlColumn(day, at, words)),
     clusters?.flatMap((bounds, at) => (hasBoth(bounds) ? [clusterColumn(bounds, at, words)] : [])),
   ];
-  const fixed = fixedColumns(windowWidth, figures);
+  const fixed = fixedColumns(windowWidth, words.figures);
   return pages.flatMap((own) => (own ? [{ columns: [...fixed, ...own] }] : []));
 }
 

@@ -1,0 +1,199 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  Directive,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  untracked,
+  viewChildren,
+  type TemplateRef,
+} from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Converters } from '../../core/format/converters';
+import { DataHandler } from '../../core/store/data-handler';
+import { textOf, type ListColumn } from '../table-header/columns';
+import { isSmall, type MeasuredText } from '../table-header/fit-columns';
+import type { CellContext } from './cell.directive';
+import { longestOf } from './figures';
+import type { ListTable } from './list-table';
+
+/** The titles of a column, which stand beside one another, or one of its longest cells. */
+interface Sample<Row extends object> {
+  key: string;
+  column: ListColumn<Row>;
+  titles?: readonly string[];
+  row?: Row;
+}
+
+@Directive({ selector: '[appSample]' })
+class SampleDirective<Row extends object> {
+  readonly sample = input.required<Sample<Row>>({ alias: 'appSample' });
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+}
+
+/**
+ * Draws the titles and the longest cells of a table's columns before anybody sees them, each once,
+ * and tells the table how wide they are.
+ */
+@Component({
+  selector: 'app-column-texts',
+  imports: [IconComponent, NgTemplateOutlet, SampleDirective],
+  template: `
+    @for (sample of unmeasured(); track sample.key) {
+      @let column = sample.column;
+      @if (sample.row; as row) {
+        <div
+          [appSample]="sample"
+          [class.bordered]="column.border_left"
+          [class.stays]="column.always_visible"
+        >
+          @if (templates().get(column.name); as cell) {
+            <ng-container
+              [ngTemplateOutlet]="cell"
+              [ngTemplateOutletContext]="{ $implicit: row, index: 0 }"
+            />
+          } @else {
+            {{ textOf(row, column) }}
+          }
+        </div>
+      } @else {
+        <div class="titles" [appSample]="sample" [style.grid-template-columns]="sharesOf(column)">
+          @for (title of sample.titles; track $index) {
+            <span [class.title]="column.icon">{{ title }}</span>
+          } @empty {
+            <app-icon [name]="column.icon ?? 'info'" />
+          }
+        </div>
+      }
+    }
+  `,
+  styleUrls: ['./table-row.css'],
+  styles: `
+    :host {
+      position: absolute;
+      contain: strict;
+      visibility: hidden;
+      --sign-room: calc(1.25em + var(--space-4));
+    }
+    :host > * {
+      width: max-content;
+    }
+    :host(.narrow) > :not(.titles) {
+      width: min-content;
+    }
+    .stays {
+      font-weight: 600;
+    }
+    .titles {
+      display: grid;
+      column-gap: var(--space-8);
+    }
+    .titles > span {
+      white-space: nowrap;
+    }
+    /* It reaches into the room between the columns. */
+    .title:only-child {
+      margin-inline: -1px;
+    }
+    /* Of more than three lines it shows less than it has. */
+    :host(.narrow) .title {
+      width: min-content;
+      max-height: 3.4em;
+      overflow: hidden;
+      white-space: normal;
+    }
+  `,
+  host: { inert: '', 'aria-hidden': 'true' },
+})
+export class ColumnTextsComponent<Row extends object> {
+  readonly table = input.required<ListTable<Row>>();
+  readonly templates = input.required<ReadonlyMap<string, TemplateRef<CellContext<Row>>>>();
+
+  private readonly converters = inject(Converters);
+  private readonly dataHandler = inject(DataHandler);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  private readonly size = computed(() => this.table().tableHeaderSettings.size());
+  /** What was measured in this language, in these units, and in this size. */
+  private readonly measured = linkedSignal<unknown, ReadonlyMap<string, MeasuredText>>({
+    source: () => [
+      this.converters.getLabel(this.table().options.name),
+      this.dataHandler.getSettings(),
+      this.size(),
+    ],
+    computation: () => new Map(),
+  });
+
+  private readonly samples = computed(() => {
+    const { options, tableHeaderSettings } = this.table();
+    if (tableHeaderSettings.element_width() === 0) return [];
+    const size = this.size();
+    const [held, key] = [options.held?.(), options.key];
+    const rows = options.rows();
+    // It has fields.
+    const others = held && key ? rows.filter((row) => row[key] !== held[key]) : rows;
+    return tableHeaderSettings.columns().flatMap((column): Sample<Row>[] => {
+      if (column.width === 'MAX') return [];
+      const titles = this.titlesOf(column);
+      const cells = longestOf(column, others, this.converters);
+      return [
+        { key: `${size} ${column.name} title ${titles.join()}`, column, titles },
+        ...cells.map(({ form, row }) => ({ key: `${size} ${column.name} ${form}`, column, row })),
+      ];
+    });
+  });
+  private readonly drawn = viewChildren<SampleDirective<Row>>(SampleDirective);
+  protected readonly unmeasured = computed(() =>
+    this.samples().filter(({ key }) => !this.measured().has(key)),
+  );
+
+  constructor() {
+    afterRenderEffect({ read: () => this.measure(this.drawn()) });
+  }
+
+  protected textOf(row: Row, column: ListColumn<Row>): string | number {
+    return textOf(row, column, this.converters);
+  }
+
+  protected sharesOf({ icons = [{}] }: { icons?: readonly { share?: number }[] }): string {
+    return icons.map(({ share = 1 }) => `${share}fr`).join(' ');
+  }
+
+  /** Narrow tables have icons alone. */
+  private titlesOf({ icon, icons, text, label }: ListColumn<Row>): string[] {
+    if (icon && isSmall(this.size())) return [];
+    if (icons) return icons.map(({ title = '' }) => title);
+    return [text ?? (label ? this.converters.getLabel(label) : '')];
+  }
+
+  private measure(drawn: readonly SampleDirective<Row>[]): void {
+    if (drawn.length === 0) return;
+    const widths = () => drawn.map(({ element }) => element.getBoundingClientRect().width);
+    const whole = widths();
+    this.element.classList.add('narrow');
+    widenTitles([...this.element.querySelectorAll<HTMLElement>('.title')]);
+    const least = widths();
+    this.element.classList.remove('narrow');
+
+    const found = drawn.map(({ sample }, at): [string, MeasuredText] => {
+      const { key, column, titles } = untracked(sample);
+      const part = titles ? 'title' : 'cells';
+      return [key, { column: column.name, part, least: least[at] ?? 0, whole: whole[at] ?? 0 }];
+    });
+    this.measured.update((before) => new Map([...before, ...found]));
+    this.table().tableHeaderSettings.texts.set([...untracked(this.measured).values()]);
+  }
+}
+
+/** Until none has more than three lines. */
+function widenTitles(titles: readonly HTMLElement[]): void {
+  const long = titles
+    .filter((title) => title.scrollHeight > title.clientHeight + 1)
+    .map((title) => ({ title, width: title.offsetWidth + 4 }));
+  for (const { title, width } of long) title.style.width = `${width}px`;
+  if (long.length > 0) widenTitles(long.map(({ title }) => title));
+}
