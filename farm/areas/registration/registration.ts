@@ -3,6 +3,7 @@
  * visitor may open the account of a new farm, or the machine joins the farm of whoever has asked.
  */
 import languages from '../../../labels/languages.json' with { type: 'json' };
+import translated from '../../../labels/untranslated.json' with { type: 'json' };
 import { later, stateOf } from '../../area.ts';
 import type { Area, Request, Visit } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
@@ -43,6 +44,8 @@ interface Registration {
 const walk = 10;
 const validFor = 3600;
 const kinds = ['PJ', 'API', 'VL'] as const;
+/** The app also has a few languages that are hardly translated. */
+const wholeLanguages = languages.filter((code) => code === 'en' || code in translated);
 
 const registrationsOf = stateOf((): Registration[] => []);
 
@@ -166,7 +169,7 @@ const adding = managed('settings/settings_device_overview', {
 export const registrationArea: Area = {
   commands: [adding],
   visits: {
-    GET_LANGUAGES: () => ({ message: 'SUCCESS', data: languages }),
+    GET_LANGUAGES: () => ({ message: 'SUCCESS', data: wholeLanguages }),
     /** Only a visitor gets the session with which he can come again: others log in. */
     GET_REGISTRATION_ID({ farm, connection }) {
       const { side, user, barn } = connection;

@@ -16,7 +16,7 @@ import { axesFor, CurveHand, grownFor, pixelOf, type Axes, type Position } from 
   template: `
     <p class="head" [class.figures]="held()">
       @if (held(); as point) {
-        <span>{{ point.day }} {{ 'days' | label }}</span>
+        <span>{{ 'day' | label }} {{ point.day }}</span>
         <span>{{ rules().measure.text(point.value) }}</span>
       } @else {
         <span>{{ title() }}</span>

@@ -20,7 +20,7 @@ export class Figures {
   constructor(
     private readonly converters: Pick<
       Converters,
-      'calcDateTime' | 'convertLOM' | 'LOMToPrettyPrint' | 'measures' | 'writeDecimals'
+      'calcDateTime' | 'convertLOM' | 'getLabel' | 'LOMToPrettyPrint' | 'measures' | 'writeDecimals'
     >,
     private readonly scalora: Pick<
       ScaloraService,
@@ -77,6 +77,10 @@ export class Figures {
   bounds([lower, upper]: Bounds): string {
     if (lower === undefined || upper === undefined) return '';
     return this.scalora.getClusterNameAdditive([lower, upper]);
+  }
+
+  days(count: unknown): string {
+    return `${String(count)} ${this.converters.getLabel('unit_d')}`;
   }
 
   date(time: number | undefined, format = 'date'): string {

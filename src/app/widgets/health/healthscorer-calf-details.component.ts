@@ -3,12 +3,19 @@ import { HealthscorerService, type HealthScoreCalf } from '../../areas/health/he
 import type { HealthScoreOverview } from '../../areas/health/valuation-records';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Converters } from '../../core/format/converters';
+import type { LabelText } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
 import type { Calf } from '../../core/store/records';
 import { MedicalBagComponent } from './medical-bag.component';
 import { FindingsComponent } from './findings.component';
 
 const fewest = 4;
+
+/** How people read what the health check calls a level. */
+const words: Readonly<Record<string, LabelText>> = {
+  'Level 1': ['lvl', 1],
+  'Level 2': ['lvl', 2],
+};
 
 /** The health checks of one calf, newest first. One at a time shows what it has found. */
 @Component({
@@ -61,6 +68,11 @@ export class HealthscorerCalfDetailsComponent {
 
   protected levelOf(check: HealthScoreOverview): string {
     return this.health.getLevel(check);
+  }
+
+  protected wordOf(level: string): string {
+    const word = words[level];
+    return word ? this.converters.getText(word) : level;
   }
 
   protected isWaiting({ timestamp }: HealthScoreOverview): boolean {

@@ -14,7 +14,7 @@ import { activeTags } from '../edit/edit-box';
       <thead>
         <tr>
           <th>{{ 'box' | label }}</th>
-          <th>{{ 'age' | label }}</th>
+          <th>{{ 'age_curve' | label }}</th>
           <th>{{ 'curve' | label }}</th>
           <th>{{ 'count' | label }}</th>
           <th>{{ 'buckets' | label }}</th>
@@ -33,7 +33,7 @@ import { activeTags } from '../edit/edit-box';
             @if (box.taxi_id === taxi) {
               <tr>
                 <th scope="row">{{ box.box_number }}</th>
-                <td>{{ box.age }} {{ 'days' | label }}</td>
+                <td>{{ box.age }}</td>
                 <td>{{ box.curve }}</td>
                 <td>{{ box.number }}</td>
                 <td>{{ box.buckets }}</td>

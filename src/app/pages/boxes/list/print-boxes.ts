@@ -21,7 +21,7 @@ const styles = `
   th:last-child { width: 25%; }
 `;
 
-const heads = ['nr', 'age', 'curve', 'count', 'buckets', 'earmarkers'] as const;
+const heads = ['nr', 'age_curve', 'curve', 'count', 'buckets', 'earmarkers'] as const;
 
 export function injectPrintBoxes(): () => Promise<void> {
   const config = inject(Config);
@@ -32,7 +32,7 @@ export function injectPrintBoxes(): () => Promise<void> {
   const cellsOf = ({ box_number, taxi, age, curve, number, buckets }: BoxRow) => [
     // Two taxis may both have a box 3.
     rows().every((other) => other.taxi === taxi) ? box_number : `${box_number} (${taxi})`,
-    `${age ?? ''} ${converters.getLabel('days')}`,
+    age,
     curve,
     number,
     buckets,

@@ -49,8 +49,8 @@ test('a calf reads by its weighings, weight clusters and control days', () => {
   const figures = testFigures();
   const row = calfRow(lom, calf, averagesFor(calf, [28], month(51.1)), figures);
   expect(row).toMatchObject({ iso_visible_value: 'DE 0121300026', iso_sort_filter: '0121300026' });
-  expect(read(weighingCell(row, 1, figures))).toEqual(['30 d', ' 52.4 kg']);
-  expect(read(weighingCell(row, 2, figures))).toEqual(['40 d', ' 58.3 kg', '∅  600 g']);
+  expect(read(weighingCell(row, 1, figures))).toEqual(['30 unit_d', ' 52.4 kg']);
+  expect(read(weighingCell(row, 2, figures))).toEqual(['40 unit_d', ' 58.3 kg', '∅  600 g']);
   expect(weighingCell(row, 3, figures)).toEqual([]);
   expect(read(clusterCell(row, 0, figures))).toEqual([`date ${day(130)}`, ' 52.4 kg']);
   expect(clusterCell(row, 1, figures)).toEqual([]);
@@ -73,7 +73,7 @@ test('without a day of birth, days count from the first weighing', () => {
   const figures = testFigures();
   const row = calfRow(lom, { ...calf, birth: 0 }, [], figures);
   expect(read(weighingCell(row, 1, figures))[0]).toBe(`date ${day(130)}`);
-  expect(read(weighingCell(row, 2, figures))[0]).toBe('10 d');
+  expect(read(weighingCell(row, 2, figures))[0]).toBe('10 unit_d');
 });
 
 test('filters compare what the cells show, in every unit', () => {

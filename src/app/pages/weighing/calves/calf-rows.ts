@@ -170,7 +170,7 @@ export function weighingCell(row: CalfRow, number: number, figures: Figures): Ce
   if (number === 1) {
     const weight = row.weighing_1_weight_sort;
     if (!weight) return [];
-    const age = row.birth ? `${Math.abs(weighing.age ?? 0)} d` : figures.date(weighing.time);
+    const age = row.birth ? figures.days(Math.abs(weighing.age ?? 0)) : figures.date(weighing.time);
     return [{ text: age }, { text: figures.weightText(weight) }];
   }
   const splits = analyse?.dwg_split ?? [];
@@ -183,7 +183,7 @@ export function weighingCell(row: CalfRow, number: number, figures: Figures): Ce
   const split = splits[at];
   if (!split) return [];
   return [
-    { text: `${row[`weighing_${at + 2}_age_sort`]} d` },
+    { text: figures.days(row[`weighing_${at + 2}_age_sort`]) },
     { text: figures.weightText(figures.exactWeight(split.weight)) },
     { text: `∅ ${figures.gainText(split.dwg, 0)}` },
   ];

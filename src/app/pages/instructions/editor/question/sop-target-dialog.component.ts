@@ -41,7 +41,7 @@ declare module '../../../../core/window/dialogs' {
     @let end = settings().end;
     <h2>
       {{ 'components' | label }}
-      <small>{{ actionWords[settings().action.type].label | label }} {{ end | label }} …</small>
+      <small>{{ actionWords[settings().action.type].label | label }}: {{ end | label }} …</small>
     </h2>
     <ul class="rows scroll" (mouseleave)="pointed.set(undefined)">
       @for (offer of groups(); track offer.index) {

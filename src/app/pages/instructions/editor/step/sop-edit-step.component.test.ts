@@ -99,7 +99,7 @@ test('an answer leads to a step that its author finds by its title', async () =>
   await tap('Add answer');
   await type('Answer', 'Yes');
   await tap('Action', 'Leave out', 'Choose');
-  await vi.waitFor(() => expect(text()).toContain('Choose a step Leave out up to'));
+  await vi.waitFor(() => expect(text()).toContain('Choose a step Leave out: up to'));
   expect(text()).not.toContain('Warm the milk');
   await tap('Feed by tube', 'Appearance: Yes');
   await tap('Green');
