@@ -68,3 +68,28 @@ test('whoever loses the right to a page that he is filling reads why before he i
   await dialog.getByRole('button', { name: 'Discard changes', exact: true }).click();
   await page.waitForURL('**/app-home');
 });
+
+test('whoever loses the right to change calves while he does reads why, and goes back to the list', async ({
+  page,
+  disturb,
+}) => {
+  await page.setViewportSize({ width: 360, height: 740 });
+  await page.goto('/app-calf-list');
+  await page.getByRole('button', { name: 'Action', exact: true }).click();
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  const row = page.getByRole('row', { name: '2', exact: true });
+  await row.getByRole('button', { name: 'Edit' }).click();
+  await page.getByPlaceholder('Age in days').fill('40');
+  const granted = { access: 'granted', manage: 'granted' };
+  const data = { feeder: { ...granted, feeder_calf_list: { access: 'granted', manage: 'none' } } };
+  await disturb({ say: JSON.stringify({ cmd: 'GET_USER_ACCESS', data }) });
+
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.last()).toContainText('You may no longer change anything here.');
+  await dialog.getByRole('button', { name: 'OK', exact: true }).click();
+  await dialog.last().getByRole('button', { name: 'Abort', exact: true }).click();
+  await expect(page.getByPlaceholder('Age in days')).toHaveValue('40');
+  await dialog.getByRole('button', { name: 'Abort', exact: true }).click();
+  await expect(dialog).toHaveCount(0);
+  await expect(row.getByRole('button', { name: 'Edit' })).toHaveCount(0);
+});

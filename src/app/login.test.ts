@@ -102,6 +102,19 @@ test('when the farm server is lost during the login, the cloud takes the next on
   expect(await logIn(app)).toBe('SUCCESS');
 });
 
+test('whoever loses his account while he works reads at the login why he is there', async () => {
+  const app = await start();
+  await logIn(app, 'helper');
+  const { accounts } = world.farm;
+  accounts.users.filter(({ user_name }) => user_name === 'helper').forEach(accounts.remove);
+  world.farm.hangUp();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(app.login.getUserLoggedIn()).toBe(false);
+  expect(app.login.endOfLogin()).toBe('login_refused');
+  await logIn(app);
+  expect(app.login.endOfLogin()).toBeUndefined();
+});
+
 test('only the answer to a login lets anybody in', async () => {
   const app = await start();
   const token = app.wsHandler.sendWithResponse({ cmd: 'GET_LANGUAGES' }, () => undefined);

@@ -98,7 +98,7 @@ export class Accounts {
 
   /** Login tokens can be checked without a list, so they outlive a restart of the server. */
   private token(user: User, farm_id: number, login: number): string {
-    const proof = digits(chance(this.seed, user.user_name, farm_id, login), 32);
+    const proof = digits(chance(this.seed, user.user_id, farm_id, login), 32);
     return [user.user_id, farm_id, login, proof].join('-');
   }
 

@@ -140,6 +140,8 @@ export class LoginService extends LoginState {
       await this.followOtherWindows();
       const { login_token } = this.user_login();
       if (login_token !== attempt.login_token) return this.tryToReconnect();
+      // The account is gone, or its password is another one.
+      this.end_of_login.set('login_refused');
     }
     return this.logout();
   }

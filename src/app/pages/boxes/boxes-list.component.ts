@@ -15,6 +15,7 @@ import { answerOf } from '../../core/window/dialogs';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
+import { leaveForbiddenView } from '../../shell/routes/lost-right';
 import { ColumnPagesEditorComponent } from '../../widgets/column-pages/column-pages-editor.component';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { BoxesArchiveComponent } from './archive/boxes-archive.component';
@@ -99,11 +100,11 @@ export class BoxesListComponent {
         this.current_view.set('VIEW');
       });
     });
-    // The right may be taken away.
-    effect(() => {
-      const isForbidden = changesBoxes(this.current_view()) && !this.mayChangeBoxes();
-      if (isForbidden) untracked(() => void this.choose('VIEW'));
-    });
+    leaveForbiddenView(
+      ['manage', 'pvn', 'pvn_boxes_list'],
+      () => changesBoxes(this.current_view()),
+      () => this.choose('VIEW'),
+    );
     // On a phone the tabs stand where the footer was.
     effect(() => config.setShowFooter(!config.isMobileSize()));
     // The rows need the room of small windows until somebody asks for the filters.

@@ -15,6 +15,7 @@ import { PermissionsService } from '../../core/session/permissions-service';
 import { DevicesService } from '../../core/store/devices-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
+import { leaveForbiddenView } from '../../shell/routes/lost-right';
 import { ColumnPagesEditorComponent } from '../../widgets/column-pages/column-pages-editor.component';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { CalfEditTableComponent } from './edit/calf-edit-table.component';
@@ -100,10 +101,15 @@ export class CalfListComponent {
         this.current_view.set('VIEW');
       });
     });
-    // The right may be taken away, or the last feeder.
+    leaveForbiddenView(
+      ['manage', 'feeder', 'feeder_calf_list'],
+      () => changesCalves(this.current_view()),
+      () => this.show('VIEW'),
+    );
+    // The last feeder may be taken away.
     effect(() => {
-      const isForbidden = changesCalves(this.current_view()) && !this.mayChangeCalves();
-      if (isForbidden) untracked(() => void this.show('VIEW'));
+      const isImpossible = changesCalves(this.current_view()) && !this.devices.hasDvxDevices();
+      if (isImpossible) untracked(() => void this.show('VIEW'));
     });
     // On a phone the tabs stand where the footer was.
     effect(() => config.setShowFooter(!config.isMobileSize()));

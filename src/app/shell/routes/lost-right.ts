@@ -1,8 +1,10 @@
-import { effect, inject, untracked } from '@angular/core';
+import { computed, effect, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { Config } from '../../core/app/config';
 import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { LoginService } from '../../core/session/login-service';
+import { PermissionsService } from '../../core/session/permissions-service';
+import type { NeededRight } from '../../core/session/rights';
 import { answerOf } from '../../core/window/dialogs';
 import { injectAdmission } from './admission';
 import { pages, startPage, type Page } from './pages';
@@ -33,5 +35,40 @@ export function leaveForbiddenPages(): void {
     const isLost = page && login.getUserLoggedIn() && !mayOpen(page);
     if (isLost && told !== page) untracked(() => void leave());
     told = isLost ? page : undefined;
+  });
+}
+
+/**
+ * Whoever loses the right to change things while he does is told so and leaves that view. Who stays
+ * with his entries leaves it once he has given them up.
+ */
+export function leaveForbiddenView(
+  right: NeededRight,
+  isChanging: () => boolean,
+  leave: () => Promise<void>,
+): void {
+  const config = inject(Config);
+  const leaving = inject(CanDeactiveService);
+  const login = inject(LoginService);
+  const permissions = inject(PermissionsService);
+  const isLost = computed(
+    () => isChanging() && login.getUserLoggedIn() && !permissions.getUserAccess(...right),
+  );
+  const hasNothingToLose = computed(() => isLost() && !leaving.hasChange());
+
+  const tell = async () => {
+    await answerOf(config, {
+      type: 'info_dialog',
+      header: 'caution',
+      content: 'change_right_lost',
+    });
+    if (isLost()) await leave();
+  };
+
+  effect(() => {
+    if (isLost()) untracked(() => void tell());
+  });
+  effect(() => {
+    if (hasNothingToLose()) untracked(() => void leave());
   });
 }
