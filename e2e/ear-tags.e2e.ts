@@ -68,7 +68,7 @@ test('a file of ear tags is imported once its mistakes are out of it', async ({ 
     buffer: Buffer.from(lines.join('\r\n')),
   });
   await press('OK');
-  await press('Add device');
+  await press('Add machine');
   await press('Taxi 1');
 
   await expect(dialog.getByRole('row', { name: two })).toContainText('1 to 999');

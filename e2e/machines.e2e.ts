@@ -11,7 +11,7 @@ test.describe('through the cloud', () => {
     disturb,
   }) => {
     await page.goto('/devices-settings-page');
-    await page.getByRole('button', { name: 'Add device' }).click();
+    await page.getByRole('button', { name: 'Add machine' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Scalora' }).click();
     const code = page.locator('.code');
     await expect(code).toHaveText(/^\w{6}$/);
@@ -33,12 +33,12 @@ test.describe('through the cloud', () => {
 
 test('a milk taxi in reach is paired with the farm server', async ({ page }) => {
   await page.goto('/devices-settings-page');
-  await page.getByRole('button', { name: 'Add device' }).click();
+  await page.getByRole('button', { name: 'Add machine' }).click();
   const dialog = page.getByRole('dialog', { name: 'Pair machine' });
   await dialog.getByLabel('Serial number').fill('250017');
   await dialog.getByRole('button', { name: 'Add taxi' }).first().click();
   await expect(dialog.getByText('The machine was added.')).toBeVisible();
-  await dialog.getByRole('button', { name: 'OK' }).click();
+  await dialog.getByRole('button', { name: 'Close' }).click();
   await page.locator('summary', { hasText: 'Pelvano' }).click();
   await expect(page.getByRole('row', { name: /250017/ })).toContainText('Online');
 });
@@ -64,7 +64,7 @@ test('the farm server leaves its farm, and comes back with a code from the cloud
   await logIn(cloud, 'Sonnenhof');
   await cloud.waitForURL('**/app-home');
   await cloud.goto('/devices-settings-page');
-  await cloud.getByRole('button', { name: 'Add device' }).click();
+  await cloud.getByRole('button', { name: 'Add machine' }).click();
   await cloud.getByRole('dialog').getByRole('button', { name: 'Velmora' }).click();
   const code = cloud.locator('.code');
   await expect(code).toBeVisible();

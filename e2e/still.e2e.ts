@@ -331,7 +331,7 @@ const cases: Record<string, Case> = {
       });
       await press(page, 'OK');
       await page.getByLabel('Separator').fill(',');
-      await press(page, 'Add device ...');
+      await press(page, 'Add machine ...');
       await dialog.getByRole('button', { name: 'Taxi 2' }).click();
       await press(page, 'Delete: Ear tag');
     },
@@ -550,7 +550,7 @@ const cases: Record<string, Case> = {
   'a milk taxi that is to be paired': {
     path: '/devices-settings-page',
     async arrange(page) {
-      await press(page, /^Add device/);
+      await press(page, /^Add machine/);
       await press(page, /^Select/);
       await press(page, '250042');
       await page.getByLabel('Serial number').fill('25');

@@ -127,7 +127,7 @@ test('a code stays on show while others add machines, and goes once its own is e
   const other = await logIn(farm, 'cloud');
   await other.ask({ cmd: 'GET_REGISTRATION_ID' });
   farm.advance(5);
-  button('Add device').click();
+  button('Add machine').click();
   expect(await answer({ key: 'PJ' })).toMatchObject({ type: 'select_mobile' });
   await settle(() => wait().state === 'REGISTRATION_PJ');
   const code = wait().registration_id;
@@ -151,7 +151,7 @@ test('a code runs out by the clock, as a phone sleeps', async () => {
   onTestFinished(() => void vi.useRealTimers());
   const { answer, button, services, settle } = await open('farmer', 'VELMORA.NET');
   const wait = () => services.config.loadingscreen();
-  button('Add device').click();
+  button('Add machine').click();
   await answer({ key: 'DVX' });
   await settle(() => wait().state === 'REGISTRATION_DVX');
   vi.advanceTimersByTime(1000);
@@ -167,7 +167,7 @@ test('a code of digits alone is known again when its machine has registered', as
   const wait = () => services.config.loadingscreen();
   const data = { registration_id: 481516 };
   farm.disturbance.mishaps = [{ cmd: 'GET_REGISTRATION_ID', refuse: { data } }];
-  button('Add device').click();
+  button('Add machine').click();
   await answer({ key: 'PJ' });
   await settle(() => wait().registration_id === '481516');
   const machine = { initial_device: 'A1', type: 'PJ', ...data };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { PairingModalComponent, type Pairing } from './pairing-modal.component';
 
@@ -40,4 +41,17 @@ test('a hub is paired as a taxi is, by the id that its server has told', async (
   await settle(() => text().includes('The machine could not be added.'));
   const sent = farm.heard().find(({ cmd }) => cmd === 'SET_used_taxi');
   expect(sent).toMatchObject({ data: 610008, velmora: 'V' });
+});
+
+test('a taxi that somebody else has added meanwhile is there, whoever asked first', async () => {
+  const { element, farm, settle, tap, text, type } = await open({
+    type: 'select_taxi',
+    taxis: [250017],
+  });
+  const other = await logIn(farm);
+  await other.ask({ cmd: 'SET_used_taxi', data: 250017 });
+  await type('Serial number', '250017');
+  await tap('Add taxi');
+  await settle(() => element.querySelector('.note') !== null);
+  expect(text()).toContain('The machine was added.');
 });

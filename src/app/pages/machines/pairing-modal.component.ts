@@ -19,6 +19,7 @@ import { WaitButtonComponent } from '../../controls/waiting/wait-button.componen
 import { Config } from '../../core/app/config';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
+import { DevicesService } from '../../core/store/devices-service';
 import { injectAsk } from '../../core/transport/ask';
 import { isSet } from '../../core/values';
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/window/dialogs';
@@ -80,6 +81,7 @@ export class PairingModalComponent implements ModalBody<'feeder-overview-modal'>
 
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
+  private readonly devices = inject(DevicesService);
   private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
 
   protected readonly pairing = computed(() => this.settings().content);
@@ -125,8 +127,10 @@ export class PairingModalComponent implements ModalBody<'feeder-overview-modal'>
     if (id === undefined) return;
     const { state } = await this.ask(pair(id, this.pairing().velmora));
     if (state === 'aborted') return;
+    // Somebody else was quicker, or the answer was lost.
+    const isThere = this.devices.getDevice(String(id)) !== undefined;
     this.outcome.set(
-      state === 'done'
+      state === 'done' || isThere
         ? { kind: 'good', text: 'pairing_success' }
         : { kind: 'bad', text: 'pairing_failed' },
     );
