@@ -179,6 +179,25 @@ test.describe('on a phone', () => {
     await expect(back).toHaveCount(0);
   });
 
+  test('the open menu lies over whatever stays in view on the page', async ({ page }) => {
+    await page.goto('/');
+    await logIn(page);
+    await expect(title(page)).toHaveText('Home page');
+    await page.goto('/general-settings-page');
+    await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeInViewport();
+    await page.getByRole('button', { name: 'Menu' }).tap();
+    await expect(rows(page).first()).toBeVisible();
+    const coveredAt = () =>
+      page.getByRole('navigation').evaluate((menu) => {
+        // Touches pass through the page below, eyes do not.
+        document.querySelector('main')?.removeAttribute('inert');
+        const { top, height } = menu.getBoundingClientRect();
+        const heights = Array.from({ length: 30 }, (_, at) => top + (height * at) / 30 + 1);
+        return heights.filter((y) => !menu.contains(document.elementFromPoint(180, y)));
+      });
+    await expect.poll(coveredAt).toEqual([]);
+  });
+
   test('back ends what lies over the page first, also on a page opened by its address', async ({
     page,
   }) => {

@@ -12,6 +12,7 @@ test('an update is followed while the farm server restarts, and to its end', asy
   await disturb({ still: true });
   await page.getByRole('button', { name: 'Install firmware' }).click();
   const dialog = page.getByRole('dialog');
+  await expect(dialog).toHaveAccessibleName('Changes');
   await expect(dialog).toContainText('Taxis tell their fill level');
   await dialog.getByRole('button', { name: 'Install firmware' }).click();
   await expect(dialog.getByText('The farm server is being updated')).toBeVisible();

@@ -82,6 +82,7 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
       import('../../pages/server/update/update-changelog-modal.component').then(
         (m) => m.UpdateChangelogModalComponent,
       ),
+    name: 'changes',
   },
   'app-reset-to-factory-modal': {
     load: () => import('./typed-code-dialog.component').then((m) => m.TypedCodeDialogComponent),
