@@ -73,6 +73,9 @@ test('a manual that was read here is there without an answer, and in its newest 
   expect(whole(await library.get(manual.id)).title).toEqual(manual.title);
   farm.disturbance.mishaps = [];
   expect(whole(await library.get(manual.id)).title).toBe('Newer');
+  // Corrected while the list is on show, which nobody tells the worker.
+  await saveElsewhere(farm, manual, 'Corrected');
+  expect(whole(await library.get(manual.id)).title).toBe('Corrected');
 
   const missing = await library.get('nobody wrote it');
   expect(missing).toEqual({ text: 'cannot_get_sop', code: 404 });
@@ -146,7 +149,7 @@ test('a draft of an older version asks before it replaces the newer one', async 
   const mayOverwrite = vi.fn(() => Promise.resolve(false));
   expect(await app.library.save(draft, mayOverwrite)).toBe('kept');
   expect(mayOverwrite).toHaveBeenCalledOnce();
-  expect(whole(await app.library.get(manual.id)).title).toEqual(manual.title);
+  expect(whole(await app.library.get(manual.id)).title).toBe('Newer');
   mayOverwrite.mockResolvedValue(true);
   expect(await app.library.save(draft, mayOverwrite)).toBe('saved');
 });

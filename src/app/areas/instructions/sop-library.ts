@@ -137,16 +137,12 @@ export class SopLibrary {
   // --- One of them -----------------------------------------------------------------------------
 
   /**
-   * As it was released last. The copy of this device serves as long as the list tells of no newer
-   * version, and when nobody answers.
+   * As it was released last. Nobody tells that somebody has corrected it, so the farm is asked each
+   * time. The copy of this device serves when nobody answers.
    */
   async get(id: string): Promise<Sop | SopFailure> {
     const copy = await this.storage.get(id);
-    // Whoever comes by an address is here before the list.
-    const told = this.told().get(id);
-    const isNewest = told !== undefined && told.creation_date === copy?.creation_date;
-    const isOnline = this.login.getOnlineState() === 'LOGGED_IN_ONLINE';
-    if (copy && (isNewest || !isOnline)) return this.use(copy);
+    if (copy && this.login.getOnlineState() !== 'LOGGED_IN_ONLINE') return this.use(copy);
     const isDemo = isSet(this.config.is_demo_version());
     const timeout = isDemo ? demoPatience : copy && copyPatience;
     const question = Object.assign(getSop(id), timeout && { timeout });
