@@ -12,13 +12,13 @@ test('each feeder with a display is offered once, and says when it is not there'
     [...element.querySelectorAll('app-tab-button')].map((tab) => tab.textContent.trim());
   // One of them shows two feeders, and a Vorda has no display.
   const { devicesService } = services;
-  const names = devicesService
-    .getDvxDevices()
-    .map((device) => devicesService.getDeviceName(device));
-  expect(tabs().sort()).toEqual([...names].sort());
-  expect(devicesService.getFeedersAsArray().length).toBeGreaterThan(names.length);
+  const displays = devicesService.getDvxDevices();
+  expect(tabs()).toHaveLength(displays.length);
+  expect(devicesService.getFeedersAsArray().length).toBeGreaterThan(displays.length);
+  // An alarm names the number of a feeder.
+  expect(tabs().slice(0, 2)).toEqual(['1, 2 - Barn', 'Drovik 3']);
 
-  await tap('Old barn');
+  await tap('6 - Old barn');
   const mac = devicesService.getPreSelectedDevice() ?? '';
   expect(devicesService.getDevice(mac)?.device_name).toBe('Old barn');
   // The tests name no relay.
@@ -27,5 +27,5 @@ test('each feeder with a display is offered once, and says when it is not there'
   farm.advance(1);
   await settle(() => text().includes('Unit Old barn is not connected.'));
   expect(text()).not.toContain('remote access');
-  expect(tabs().at(-1)).toBe('Old barn');
+  expect(tabs().at(-1)).toBe('6 - Old barn');
 });

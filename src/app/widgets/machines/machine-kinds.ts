@@ -108,6 +108,14 @@ function injectEntries(): (
     });
 }
 
+/** Elsewhere feeders go by their numbers, which the name of their controller does not tell. */
+function withNumbers(entry: MachineEntry<Device>): MachineEntry<Device> {
+  const { device_name, feeder_as_array = [] } = entry.machine ?? {};
+  const numbers = feeder_as_array.flatMap(({ KRV_number }) => KRV_number ?? []);
+  if (!device_name || numbers.length === 0) return entry;
+  return { ...entry, name: `${numbers.join(', ')} - ${device_name}` };
+}
+
 /** The feeders whose display can be seen from afar, by the controllers that show it. */
 export const feederDisplays: MachineKind<Device> = {
   icon: machinePictures.feeder,
@@ -127,10 +135,12 @@ export const feederDisplays: MachineKind<Device> = {
         const shown = devices
           .getDvxDevices()
           .filter(({ device_mac }) => order.includes(device_mac));
-        return entries(shown).sort(
-          (a, b) =>
-            Number(b.isOnline) - Number(a.isOnline) || order.indexOf(a.id) - order.indexOf(b.id),
-        );
+        return entries(shown)
+          .map(withNumbers)
+          .sort(
+            (a, b) =>
+              Number(b.isOnline) - Number(a.isOnline) || order.indexOf(a.id) - order.indexOf(b.id),
+          );
       },
     };
   },
