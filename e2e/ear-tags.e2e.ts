@@ -52,6 +52,15 @@ test('ear tags come by hand, go to a calf and a box, and free ones are deleted',
   await tag('DE 0000000019').click();
   await press('Delete');
   await expect(tag('DE 0000000019')).toBeHidden();
+
+  // Somebody else is quicker.
+  await tag('DE 0000000017').click();
+  await expect(dialog).toContainText('Give to a calf');
+  const data = { LifeId: '276000000000017', AvailableForAssignment: false };
+  await disturb({ say: JSON.stringify({ event_type: 'EVENT_ASSIGNABLE_LIFE_ID', data }) });
+  await expect(page.locator('[role=row]', { hasText: 'DE 0000000017' })).toHaveCount(0);
+  await press('Give to a calf');
+  await expect(dialog).toContainText('Somebody else has deleted this ear tag.');
 });
 
 test('a file of ear tags is imported once its mistakes are out of it', async ({ page }) => {

@@ -170,11 +170,15 @@ test('a tag that a calf has got may still be in a box, and can be taken out at o
   await expect.poll(() => heard('DELETE_pvn4_life_id')).toHaveLength(1);
 });
 
-test('a new ear tag is named, as its row may be out of view', async () => {
-  const { services, settle, tap, text } = await open();
+test('a new ear tag is named, as its row may be out of view, until somebody deletes it', async () => {
+  const { farm, services, settle, tap, tell, text } = await open();
   await tap('Add ear tag');
   await settle(() => services.config.isModalOpen());
   const [request] = services.config.open_modals();
-  if (request) services.config.closeModal('276000912345678', request);
-  await settle(() => text().includes('Ear tag DE 0912345678 is registered.'));
+  if (request) services.config.closeModal('276000000000007', request);
+  await tell('DE 0000000007', {});
+  await settle(() => text().includes('Ear tag DE 0000000007 is registered.'));
+  const data = { LifeId: '276000000000007', AvailableForAssignment: false };
+  farm.say(JSON.stringify({ event_type: 'EVENT_ASSIGNABLE_LIFE_ID', data }));
+  await settle(() => !text().includes('is registered'));
 });

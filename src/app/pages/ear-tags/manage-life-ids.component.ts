@@ -108,8 +108,11 @@ export class ManageLifeIdsComponent {
     { label: 'add_earmarker', icon: 'plus', run: () => this.showAddLifeId() },
   ] as const;
 
-  /** The ear tag that was entered last: its row may be far from those in view. */
-  protected readonly added = signal<string | undefined>(undefined);
+  private readonly added = signal<string | undefined>(undefined);
+  /** The ear tag that was entered last, until somebody deletes it: its row may be out of view. */
+  protected readonly addedTag = computed(
+    () => this.life_ids().find(({ LifeId }) => LifeId === this.added())?.display_life_id,
+  );
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-life-ids';
@@ -132,10 +135,16 @@ export class ManageLifeIdsComponent {
         })),
       },
     });
-    // Meanwhile somebody may have given the ear tag away.
+    if (!choice) return;
     const present = this.life_ids().find(({ LifeId }) => LifeId === row.LifeId);
-    const actions = present ? this.actionsOf(present) : [];
-    actions.find(({ label }) => label === choice?.key)?.run();
+    if (!present) {
+      this.config.openModal({ type: 'info_dialog', content: 'earmark_deleted' });
+      return;
+    }
+    const action = this.actionsOf(present).find(({ label }) => label === choice.key);
+    if (action) action.run();
+    // Meanwhile somebody has given the ear tag away: this is what can be done with it now.
+    else await this.chooseAction(present);
   }
 
   private async showImportFileDialog(): Promise<void> {
@@ -158,6 +167,6 @@ export class ManageLifeIdsComponent {
       save_button_type: 'SAVE',
       life_id_array: this.life_ids().map(({ LifeId }) => LifeId),
     });
-    if (added) this.added.set(this.lifeIds.displayLifeId(added));
+    if (added) this.added.set(added);
   }
 }
