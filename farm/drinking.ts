@@ -78,8 +78,9 @@ export const pause = (amount: number, portion: number) =>
 export const isIll = ({ ill }: Drinker, age: number) =>
   ill !== undefined && age >= ill.from && age < ill.from + ill.days;
 
+/** In kg, in the steps in which scales show it. */
 export const weightOn = (calf: Drinker, age: number) =>
-  Math.round((calf.birthWeight + (calf.gain * age) / 1000) * 10) / 10;
+  Math.round((calf.birthWeight + (calf.gain * age) / 1000) * 5) / 5;
 
 const recentDays = new WeakMap<Drinker, Map<number, Day>>();
 

@@ -81,3 +81,25 @@ test('whoever may only look enters what he finds at the boxes, and changes none 
   ).toEqual(['SUCCESS', 'SUCCESS', 'SUCCESS']);
   expect(await answers({ cmd: 'SET_pvn4_box', data: box })).not.toEqual(['SUCCESS']);
 });
+
+test('the list of boxes and the detail of each tell the same of its feedings, whatever happens to others', async () => {
+  const app = await logIn(farm);
+  const dosingsOf = async ({ box_id }: Message) => {
+    const { data } = (await app.ask({ cmd: 'GET_pvn4_box', data: { box_id } })) ?? {};
+    return (recordOf(data)['dosings'] as Message[]).filter(({ dosing_id }) => dosing_id);
+  };
+  const [other = {}, ...others] = listOf(await app.ask({ cmd: 'GET_pvn4_boxes' }));
+  const box = others.find(({ age }) => Number(age) > 3) ?? {};
+  const dosings = await dosingsOf(box);
+  expect(box['last_action']).toBe(dosings.at(-1)?.['timestamp']);
+  const sum = (field: string) => dosings.reduce((sum, one) => sum + Number(one[field] ?? 0), 0);
+  expect(recordOf(box['figures_by_label'])).toMatchObject({
+    milk_is_sum: sum('amount'),
+    milk_consumed_sum: sum('amount') - sum('remaining_amount'),
+  });
+
+  expect(await app.ask({ cmd: 'SET_deactivate_pvn4_box', data: other })).toMatchObject({
+    answer: 'SUCCESS',
+  });
+  expect(await dosingsOf(box)).toEqual(dosings);
+});

@@ -1,36 +1,31 @@
 /** The milk that a taxi gives in one round, box by box. */
 import type { Barn } from '../../barn.ts';
-import { between, chance } from '../../chance.ts';
+import { chance } from '../../chance.ts';
 import type { Message } from '../../wire.ts';
-import { dosingKey, remaindersOf, runsOn, targetOf } from '../taxis/taxis.ts';
+import { dosedAt, portionOf, runsOn, temperatureOf } from '../taxis/taxis.ts';
 import type { Box, Run, Taxi } from '../taxis/taxis.ts';
 
 /** In ml and °C. Now and then milk goes to no box. */
 export function dosingsOf(barn: Barn, run: Run): Message[] {
-  const { taxi, start, end, process_id } = run;
-  const draw = chance('dosings', taxi.mac, process_id);
-  const day = Math.floor(process_id / 10);
-  const pause = Math.floor((end - start - 120) / taxi.boxes.length);
+  const { taxi, start, process_id } = run;
   const isNewest = process_id >= (lastFeeding(barn, taxi)?.process_id ?? Infinity);
-  const dosings = taxi.boxes.flatMap((box, at) => {
-    const target_amount = targetOf(box, day) / 2;
-    const timestamp = start + 60 + at * pause + between(draw, 0, Math.min(40, pause - 1));
-    const isShort = draw() < 0.1;
-    // What was left is entered until the next round.
-    const found = isNewest ? undefined : Math.round((target_amount * (1 - box.appetite)) / 10) * 10;
-    const remaining_amount = remaindersOf(barn).get(dosingKey(box, process_id)) ?? found;
+  const dosings = taxi.boxes.flatMap((box) => {
+    const { target, given, remaining, isEntered } = portionOf(barn, box, process_id);
+    const timestamp = dosedAt(taxi, box, process_id, start);
     const dosing = {
       process_id,
       dosing_id: dosingId(run, box),
       timestamp,
-      target_amount,
+      target_amount: target,
       box_number: box.box_number,
-      amount: Math.round(target_amount * (isShort ? 0.6 : 1)),
-      temperature: Math.round((41 - (at % 14) * 0.15) * 10) / 10,
-      ...(remaining_amount !== undefined && { remaining_amount }),
+      amount: given,
+      temperature: temperatureOf(box),
+      // What was left is entered until the next round.
+      ...((isEntered || !isNewest) && { remaining_amount: remaining }),
     };
-    const spilt = { process_id, timestamp: timestamp + pause - 1, amount: 1100, target_amount: 0 };
-    return draw() < 0.07 ? [dosing, { ...spilt, temperature: 39 }] : [dosing];
+    const spilt = { process_id, timestamp: timestamp + 1, amount: 1100, target_amount: 0 };
+    const isSpilt = chance('spilt', box.box_id, process_id)() < 0.07;
+    return isSpilt ? [dosing, { ...spilt, temperature: 39 }] : [dosing];
   });
   return dosings.filter(({ timestamp }) => timestamp <= barn.now());
 }

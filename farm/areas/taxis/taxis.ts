@@ -27,6 +27,8 @@ export interface Taxi {
   velmora: string;
   /** Counted from 0; each taxi works a little later than the one before. */
   place: number;
+  /** So many boxes it can feed in one round. */
+  stops: number;
   boxes: Box[];
   /** Boxes that it does not feed: 0 is out of use, 1 is empty. */
   idle: { box_number: number; status: 0 | 1 }[];
@@ -53,7 +55,7 @@ function newTaxi(barn: Barn, mac: string, place: number): Taxi {
     return { ...box, born, life_ids, appetite: 0.8 + draw() * 0.2 };
   });
   const idle = ([1, 1, 0] as const).map((status, at) => ({ box_number: count + at + 1, status }));
-  return { mac, velmora, place, boxes, idle };
+  return { mac, velmora, place, stops: count, boxes, idle };
 }
 
 const everOf = stateOfEach((barn) => devicesOf(barn).map(({ device_mac }) => device_mac), newTaxi);
@@ -99,6 +101,8 @@ export function runsOn(taxi: Taxi, day: number, { timezone }: Barn): Run[] {
 }
 
 const feedings = plan.filter(({ type }) => type === 'Fuettern');
+/** Seconds. */
+const feedingTime = 3600;
 const minutes = ({ place }: Taxi, { seconds }: Clock) => seconds / 60 - place * 10;
 
 const stepOf = (taxi: Taxi, clock: Clock) =>
@@ -169,34 +173,65 @@ export function targetOf({ number, born }: Box, day: number): number {
 export const remaindersOf = stateOf(() => new Map<string, number>());
 export const dosingKey = ({ box_id }: Box, process_id: number) => `${box_id}_${process_id}`;
 
-/** What the box got on one day: half of its milk at each feeding that is over. */
-function milkOf(box: Box, day: number, fed: number) {
-  const { appetite } = box;
-  const target = targetOf(box, day);
-  const given = Math.round((target * fed) / feedings.length);
-  const remaining = Math.round((given * (1 - appetite)) / 10) * 10;
-  return { target, given, remaining };
+/** When a box gets its milk in a round that begins then. What happens to other boxes changes nothing. */
+export function dosedAt({ mac, stops }: Taxi, box: Box, process_id: number, start: number): number {
+  const pause = Math.floor((feedingTime - 120) / stops);
+  const draw = chance('dosed at', mac, process_id, box.box_id);
+  const stop = (box.box_number - 1) % stops;
+  return start + 60 + stop * pause + between(draw, 0, Math.min(40, pause - 1));
+}
+
+/** What a box gets in one round, in ml, and what is found in it afterwards. */
+export function portionOf(barn: Barn, box: Box, process_id: number) {
+  const target = targetOf(box, Math.floor(process_id / 10)) / 2;
+  const isShort = chance('portion', box.box_id, process_id)() < 0.1;
+  const entered = remaindersOf(barn).get(dosingKey(box, process_id));
+  return {
+    target,
+    given: Math.round(target * (isShort ? 0.6 : 1)),
+    remaining: entered ?? Math.round((target * (1 - box.appetite)) / 10) * 10,
+    isEntered: entered !== undefined,
+  };
+}
+
+export const temperatureOf = ({ box_number }: Box) =>
+  Math.round((41 - ((box_number - 1) % 14) * 0.15) * 10) / 10;
+
+const sumOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0);
+
+/** Those that feed, by their process. */
+const roundsOn = (day: number, count = feedings.length) =>
+  feedings.slice(0, count).map((step) => day * 10 + plan.indexOf(step));
+
+/** A feeding counts as drunk until somebody enters what was left, or the next one is over. */
+function milkOf(barn: Barn, box: Box, rounds: readonly number[], newest: number) {
+  const portions = rounds.map((process_id) => portionOf(barn, box, process_id));
+  const known = portions.filter(({ isEntered }, at) => isEntered || rounds[at] !== newest);
+  return {
+    target: sumOf(portions.map(({ target }) => target)),
+    given: sumOf(portions.map(({ given }) => given)),
+    validated: sumOf(known.map(({ given }) => given)),
+    remaining: sumOf(known.map(({ remaining }) => remaining)),
+  };
 }
 
 export function boxRecord(barn: Barn, taxi: Taxi, box: Box): Message {
   const { clock } = barn;
   const { box_id, box_number, number, buckets, curve, life_ids, born } = box;
   const time = minutes(taxi, clock);
-  const over = feedings.filter(({ start, length }) => time >= start + length);
-  const [today, before] = [milkOf(box, clock.day, over.length), milkOf(box, clock.day - 1, 2)];
-  const lastFeeding = over.at(-1) ?? { start: 1080 - 1440 };
+  const over = feedings.filter(({ start, length }) => time >= start + length).length;
+  const [ofToday, ofYesterday] = [roundsOn(clock.day, over), roundsOn(clock.day - 1)];
+  const newest = ofToday.at(-1) ?? ofYesterday.at(-1) ?? 0;
   const days = clock.day - born;
-  const left = over.map((feeding) => {
-    return remaindersOf(barn).get(dosingKey(box, clock.day * 10 + plan.indexOf(feeding)));
-  });
-  const entered = left.filter((rest) => rest !== undefined);
-  const validated = (today.given * entered.length) / Math.max(1, over.length);
-  const sum = { target: today.given, consumed: today.given - today.remaining };
-  for (let day = born + 1; day < clock.day; day++) {
-    const { target, remaining } = milkOf(box, day, 2);
-    sum.target += target;
-    sum.consumed += target - remaining;
-  }
+  const earlier = Array.from({ length: Math.max(0, days - 1) }, (_, at) => roundsOn(born + 1 + at));
+  const today = milkOf(barn, box, ofToday, newest);
+  const yesterday = milkOf(barn, box, ofYesterday, newest);
+  const sum = milkOf(barn, box, [...earlier.flat(), ...ofToday], newest);
+  const consumed = sum.given - sum.remaining;
+  const temperature = temperatureOf(box);
+  const back = clock.day - Math.floor(newest / 10);
+  const began = (plan[newest % 10]?.start ?? 0) + taxi.place * 10;
+  const start = clock.now - clock.seconds - back * daySeconds + began * 60;
   return {
     box_id,
     box_number,
@@ -208,27 +243,26 @@ export function boxRecord(barn: Barn, taxi: Taxi, box: Box): Message {
     age: days,
     birth: born * daySeconds,
     time_activate: (born + 1) * daySeconds,
-    last_action: clock.now - clock.seconds + (lastFeeding.start + taxi.place * 10 + 30) * 60,
-    last_action_temp: 39,
-    // A feeding counts as drunk until somebody enters what was left in the bucket.
-    amount_target: today.target,
-    amount_consumed: Math.round(today.given - validated),
-    amount_consumed_validated: Math.round(validated),
-    amount_remaining: entered.reduce((sum, rest) => sum + rest, 0),
-    amount_target_yesterday: before.target,
-    amount_consumed_yesterday: 0,
-    amount_consumed_validated_yesterday: before.given,
-    amount_remaining_yesterday: before.remaining,
+    last_action: dosedAt(taxi, box, newest, start),
+    last_action_temp: temperature,
+    amount_target: targetOf(box, clock.day),
+    amount_consumed: today.given - today.validated,
+    amount_consumed_validated: today.validated,
+    amount_remaining: today.remaining,
+    amount_target_yesterday: yesterday.target,
+    amount_consumed_yesterday: yesterday.given - yesterday.validated,
+    amount_consumed_validated_yesterday: yesterday.validated,
+    amount_remaining_yesterday: yesterday.remaining,
     figures_by_label: {
       milk_target_sum: sum.target,
-      milk_is_sum: sum.target,
-      milk_consumed_sum: sum.consumed,
-      milk_avg: Math.round(sum.consumed / Math.max(1, days)),
-      target_perc: sum.target ? Math.round((sum.consumed / sum.target) * 100) : 0,
-      temperature_avg: 39,
-      temperature_min: 37,
-      temperature_max: 41,
-      number_of_dosings: (days - 1) * 2 + over.length,
+      milk_is_sum: sum.given,
+      milk_consumed_sum: consumed,
+      milk_avg: Math.round(consumed / Math.max(1, days)),
+      target_perc: sum.target ? Math.round((consumed / sum.target) * 100) : 0,
+      temperature_avg: temperature,
+      temperature_min: temperature,
+      temperature_max: temperature,
+      number_of_dosings: earlier.length * 2 + over,
       days_consuming: days,
     },
   };
