@@ -14,7 +14,6 @@ import {
 } from '@angular/core';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Converters } from '../../core/format/converters';
-import { DataHandler } from '../../core/store/data-handler';
 import { textOf, type ListColumn } from '../table-header/columns';
 import { isSmall, type MeasuredText } from '../table-header/fit-columns';
 import type { CellContext } from './cell.directive';
@@ -114,17 +113,16 @@ export class ColumnTextsComponent<Row extends object> {
   readonly templates = input.required<ReadonlyMap<string, TemplateRef<CellContext<Row>>>>();
 
   private readonly converters = inject(Converters);
-  private readonly dataHandler = inject(DataHandler);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   private readonly size = computed(() => this.table().tableHeaderSettings.size());
-  /** What was measured in this language, in these units, and in this size. */
-  private readonly measured = linkedSignal<unknown, ReadonlyMap<string, MeasuredText>>({
-    source: () => [
-      this.converters.getLabel(this.table().options.name),
-      this.dataHandler.getSettings(),
-      this.size(),
-    ],
+  /** The language, the units and the size: in others all texts are measured anew. */
+  private readonly form = computed(() => {
+    const units = Object.values(this.converters.measures).map(({ unit }) => unit);
+    return [this.converters.getLabel(this.table().options.name), ...units, this.size()].join();
+  });
+  private readonly measured = linkedSignal<string, ReadonlyMap<string, MeasuredText>>({
+    source: this.form,
     computation: () => new Map(),
   });
 
