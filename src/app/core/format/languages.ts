@@ -42,6 +42,12 @@ export function languageName(code: string): string {
   return new Intl.DisplayNames(tag, { type: 'language' }).of(tag) ?? code;
 }
 
+/** "January 2027", "2027年1月": in the order of the language. */
+export function monthAndYear(month: number, year: number, code = 'en'): string {
+  const form = { month: 'long', year: 'numeric', timeZone: 'UTC' } as const;
+  return new Intl.DateTimeFormat(languageTag(code), form).format(Date.UTC(year, month));
+}
+
 export function flagAddress(code: string): string {
   return `assets/flags/${countries.get(code) ?? code}.svg`;
 }

@@ -25,13 +25,14 @@ import type { ProcessDetail } from '../../areas/taxis/process-detail';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { daysInMonth, monthOf, startOfMonth, type Month } from '../../controls/pickers/calendar';
-import { monthNames, weekdayNames } from '../../controls/pickers/calendar-names';
+import { weekdayNames } from '../../controls/pickers/calendar-names';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { startOfDay } from '../../core/format/days';
+import { monthAndYear } from '../../core/format/languages';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
 import { injectAsk } from '../../core/transport/ask';
@@ -98,7 +99,7 @@ export class CalendarComponent {
   protected readonly month = signal<Month>(monthOf(this.today()));
   protected readonly title = computed(() => {
     const { month, year } = this.month();
-    return `${monthNames(this.converters.getLabel('month_names'))[month]} ${year}`;
+    return monthAndYear(month, year, this.dataHandler.getSettings().language);
   });
   protected readonly weekdays = computed(() => weekdayNames(this.converters.getLabel('weekdays')));
   private readonly grid = computed(() => daysInMonth(this.month(), noteDays, this.today()));
