@@ -112,10 +112,10 @@ export class AllFeedersComponent {
     const totals = told.map(({ total }) => total);
     return sumsForAllFeeders(totals, isNew ? 'DAY_VISIT_2' : 'DAY_VISIT_BRK');
   });
-  /** Whose sums these are, when some are missing. */
-  protected readonly considered = computed(() =>
-    this.rows() && !this.isComplete()
-      ? new Set(this.told().flatMap(({ names }) => names))
-      : undefined,
-  );
+  /** Whose sums these are, when some are missing: feeders that are silent or not connected. */
+  protected readonly considered = computed(() => {
+    const names = this.told().flatMap(({ names }) => names);
+    const isWhole = names.length === this.source.entries().length;
+    return this.rows() && !isWhole ? new Set(names) : undefined;
+  });
 }

@@ -43,4 +43,10 @@ test('the sums of all feeders wait for each controller, however many feeders it 
   const screen = await openScreen(FeederOverviewPage, {}, { user: 'farmer', farm });
   await screen.settle(() => !screen.text().includes('Loading data ...'));
   expect(screen.text()).not.toContain('Calf feeders:');
+
+  // Without one of them they are lower, and say whose they are.
+  farm.disturbance.off = [controller?.device_mac ?? ''];
+  farm.advance(1);
+  await screen.settle(() => screen.text().includes('Calf feeders:'));
+  expect(screen.find('app-all-feeders .note').textContent).not.toContain('1 - Barn');
 });
