@@ -2,7 +2,7 @@
  * The manual that somebody writes, whichever editor shows it: beside its preview, or on a phone. What is
  * not released lies on the device as a draft, which is a few seconds old at most.
  */
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { ApplicationRef, computed, inject, Injectable, signal } from '@angular/core';
 import { SopDrafts, type SopDraft } from '../../../areas/instructions/sop-drafts';
 import { SopLibrary } from '../../../areas/instructions/sop-library';
 import type { Sop, SopFailure } from '../../../areas/instructions/sop-records';
@@ -18,6 +18,7 @@ const pause = 2000;
 
 @Injectable()
 export class Manuscript {
+  private readonly app = inject(ApplicationRef);
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
   private readonly drafts = inject(SopDrafts);
@@ -58,6 +59,8 @@ export class Manuscript {
     this.draft.set({ sop: edit(draft.sop), base: draft.base });
     this.isBehind = true;
     if (!this.timer) this.keep();
+    // A slow device hands over several entries at once. Each builds on what the screen shows.
+    this.app.tick();
   }
 
   /** Writes down what the last seconds brought. What was released or given up meanwhile stays so. */

@@ -103,6 +103,17 @@ test('a window that becomes another one loses nothing, and shows the same docume
   expect(app.titles()).not.toContain('Wash your hands');
 });
 
+test('a slow device that hands over several entries at once loses none of them', async () => {
+  const app = await open('Mix the milk');
+  const title = app.field('Title of the section');
+  title.value = 'Before you begin';
+  title.dispatchEvent(new Event('input'));
+  app.button('Add a step').click();
+  await app.settle();
+  expect(document.activeElement?.ariaLabel ?? '').toBe('Title of the step');
+  expect(app.find('app-sop-preview').textContent).toContain('Before you begin');
+});
+
 test('a save gives the farm what was changed, and leads to the list', async () => {
   const app = await open('Mix the milk');
   await app.type('Title of the section', 'Before you begin');
