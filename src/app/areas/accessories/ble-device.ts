@@ -10,6 +10,15 @@ import { findPosition, type BleData } from './find-position';
 /** An unpaired device is forgotten when it was not seen for so long. */
 const forgetTime = 60_000;
 
+/** For so long after a connection a device may tell again what it has measured before, in ms. */
+const repeatTime = 5000;
+
+const isSameData = (one: DataView, other: DataView) =>
+  one.byteLength === other.byteLength &&
+  Array.from({ length: one.byteLength }, (_, at) => at).every(
+    (at) => one.getUint8(at) === other.getUint8(at),
+  );
+
 /** One Bluetooth device nearby, or one that is paired with this phone. */
 export class BleDevice {
   readonly deviceId: string;
@@ -30,6 +39,8 @@ export class BleDevice {
   private readonly results = new Map<string, BleData>();
   /** Where its readings stand. */
   private readonly accessor = new Map<AccessorType, BleAccessor>();
+  /** When it was connected last with its readings known, by the time of the page. */
+  private resumed = -repeatTime;
   private attempt?: Promise<void>;
   private deleteTimer?: ReturnType<typeof setTimeout>;
 
@@ -158,7 +169,9 @@ export class BleDevice {
     this.logs.add('LOG', 'State change from', before, 'to', now);
     this.connected.set(isConnected);
     this.save();
-    if (isConnected) void this.listen();
+    if (!isConnected) return;
+    if (this.accessor.size > 0) this.resumed = performance.now();
+    void this.listen();
   }
 
   // Data
@@ -196,7 +209,12 @@ export class BleDevice {
   private changed(service: string, characteristic: string, data: DataView): void {
     const parts = ['Data received! Service[', service, '] Characteristic[', characteristic, ']'];
     this.logs.add('LOG', ...parts);
-    this.results.set(`${service} ${characteristic}`, { service, characteristic, data });
+    const key = `${service} ${characteristic}`;
+    const before = this.results.get(key)?.data;
+    this.results.set(key, { service, characteristic, data });
+    // It was measured at another calf.
+    const isOld = performance.now() - this.resumed < repeatTime;
+    if (isOld && before && isSameData(before, data)) return;
     for (const accessor of this.accessor.values())
       if (accessor.service === service && accessor.characteristics === characteristic)
         this.tell(accessor, data);

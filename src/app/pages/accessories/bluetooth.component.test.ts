@@ -106,6 +106,24 @@ test('a paired thermometer is connected again after a restart, and its readings 
   expect(errors).toEqual([]);
 });
 
+test('what a thermometer has measured at one calf is no reading at the next one, when it comes back', async () => {
+  const screen = await openPage();
+  await pair(screen, thermometer, 'A&D UT-201BLE-A');
+  await screen.settle(() => readings().length === 1);
+  const device = [...TestBed.inject(BleService).knownDevices().values()].find(({ paired }) =>
+    paired(),
+  );
+  const received = () =>
+    device?.logs.getLogs(true).filter(({ message }) => message.includes('Data received')).length ??
+    0;
+  const before = received();
+  bluetooth.lose(device?.deviceId ?? '');
+  await screen.settle(() => received() > before);
+  expect(readings()).toEqual([38.6]);
+  bluetooth.measure(39.9);
+  expect(readings()).toEqual([39.9, 38.6]);
+});
+
 test('a device that does not answer is named as such until it does', async () => {
   const screen = await openPage();
   bluetooth.failures = 1;
