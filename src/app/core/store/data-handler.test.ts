@@ -146,6 +146,17 @@ describe('Feeding groups', () => {
     expect(store.group_options).toEqual({ F: { 1: { amount: 7, speed: 2 } } });
   });
 
+  it('can be chosen for calves from the moment on which they are in use', () => {
+    store.receiveCalvesList({ ...feeder, data: { calves: {}, active_grps: [0, 2] } });
+    const tell = (GROUP_nr: number, GROUP_CURVE_enabled: unknown) =>
+      store.receiveGroupOptions({ ...feeder, GROUP_nr, data: { GROUP_CURVE_enabled } });
+    tell(1, '1');
+    expect(store.getFeedingGroups('F')).toEqual([0, 1, 2]);
+    tell(2, 0);
+    store.receiveGroupOptions({ ...feeder, GROUP_nr: 0, data: { amount: 6 } });
+    expect(store.getFeedingGroups('F')).toEqual([0, 1]);
+  });
+
   it('may have any name', () => {
     store.setGroupOptions(JSON.parse('{"F":{}}'));
     const message = { ...feeder, GROUP_nr: '__proto__', data: { polluted: 1 } };

@@ -1,12 +1,16 @@
 /** Feeding groups with their options and curves. */
 import { signal } from '@angular/core';
 import type { ServerMessage } from '../transport/protocol';
-import { intOf, isRecord, recordOf } from '../values';
+import { intOf, isRecord, recordOf, type UnknownRecord } from '../values';
 import { Changes } from './changes';
 import type { MessageBus } from './message-bus';
 import type { FeedingGroupList, GroupGraph, GroupOptions } from './records';
 import type { StoreNeeds } from './store-needs';
 import { table } from './tables';
+
+/** Whether calves can feed in a group, by its options. */
+export const isGroupInUse = ({ GROUP_CURVE_enabled: isUsed }: UnknownRecord): boolean =>
+  isUsed === true || isUsed === 1 || isUsed === '1';
 
 export class FeedingGroups {
   readonly feederDevices = signal<unknown>(undefined);
@@ -51,10 +55,27 @@ export class FeedingGroups {
         options = options[group] = isRecord(known) ? known : table();
       }
       for (const [key, value] of Object.entries(data)) if (value !== null) options[key] = value;
+      this.noteUse(feeder, group === undefined ? data : { [group]: data });
       this.changes.tell();
       this.save('GET_GROUP_options', this.allOptions);
     }
     this.bus.post('EVENT_GROUP_option', message);
+  }
+
+  /** The list of calves names the groups in use as well, but it comes only now and then. */
+  private noteUse(feeder: string, told: UnknownRecord): void {
+    const known = this.byFeeder[feeder];
+    if (!known) return;
+    const inUse = new Set(known);
+    for (const [number, options] of Object.entries(told)) {
+      const group = intOf(number);
+      if (group === undefined || !isRecord(options) || !('GROUP_CURVE_enabled' in options))
+        continue;
+      if (isGroupInUse(options)) inUse.add(group);
+      else inUse.delete(group);
+    }
+    this.byFeeder[feeder] = [...inUse].sort((a, b) => a - b);
+    this.save('GET_FEEDING_GROUPS', this.byFeeder);
   }
 
   receiveGraph(message: ServerMessage): void {

@@ -15,6 +15,7 @@ import { DataHandler } from '../../core/store/data-handler';
 import type { Feeder } from '../../core/store/device-records';
 import { DevicesService } from '../../core/store/devices-service';
 import { sameFeeder } from '../../core/store/feeder-address';
+import { isGroupInUse } from '../../core/store/feeding-groups';
 import { injectAsk, type Command } from '../../core/transport/ask';
 import { injectAsked, type Question } from '../../core/transport/asked';
 import type { ServerMessage } from '../../core/transport/protocol';
@@ -88,8 +89,7 @@ class Groups implements FeederGroups {
       known &&
       Object.entries(known).map(([number, options], at): FeedingGroup => {
         const group_nr = Number(number);
-        const { GROUP_CURVE_enabled: isUsed } = options;
-        const enabled = isUsed === true || isUsed === 1 || isUsed === '1';
+        const enabled = isGroupInUse(options);
         const has_calves = hasToldCalves ? this.fed().has(group_nr) : undefined;
         return { group_nr, options, enabled, has_calves, isFirst: at === 0 };
       })

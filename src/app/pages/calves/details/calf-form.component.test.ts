@@ -86,3 +86,21 @@ test('entries are asked about until the feeder has taken them, and all others fo
   const changed = farm.home.calves.get(CALF_iso);
   expect(changed).toMatchObject({ CALF_number: 8888, born: farm.home.clock.day - 99 });
 });
+
+test('a calf does not get a group that somebody else has given up meanwhile', async () => {
+  const { calf, button, questions, services, settle, tap, text, farm } = await open();
+  const other = await logIn(farm);
+  const group = { ...calf.feeder.address, GROUP_nr: 3 };
+  await other.ask({ cmd: 'CURVE_copy', ...calf.feeder.address, data: { source: 0, target: 3 } });
+  const { feeder } = calf.feeder.address;
+  await settle(() => services.dataHandler.getFeedingGroups(String(feeder))?.includes(3) === true);
+  await tap(`${calf.group + 1}`);
+  const [list] = questions();
+  expect(list?.content).toMatchObject({ obj_array: [{}, {}, {}, { key: 4 }] });
+  if (list) services.config.closeModal({ key: 4, value: '4' }, list);
+  await settle();
+  expect(button('Save').disabled).toBe(false);
+  await other.ask({ cmd: 'CURVE_clear', ...group });
+  await settle(() => button('Save').disabled);
+  expect(text()).toContain('No longer there: Feeding group 4');
+});

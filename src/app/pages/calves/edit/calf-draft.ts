@@ -53,6 +53,7 @@ export function injectEntryFault(
 export function injectObstacle(draft: () => CalfDraft): Signal<string | undefined> {
   const config = inject(Config);
   const converters = inject(Converters);
+  const dataHandler = inject(DataHandler);
   const devices = inject(DevicesService);
   const otherCalf = injectOtherCalf();
   return computed(() => {
@@ -65,8 +66,15 @@ export function injectObstacle(draft: () => CalfDraft): Signal<string | undefine
     // Until then nobody knows what others have changed meanwhile.
     if (!devices.hasToldCalves(feeder)) return converters.getLabel('feeder_tells_calves');
     if (!draft().isThere()) return converters.getLabel('calf_is_gone');
-    // It was free when it was chosen.
-    const { CALF_lom } = draft().entries();
+    // The group was in use, and the ear tag free, when they were chosen.
+    const { CALF_grp, CALF_lom } = draft().entries();
+    if (
+      CALF_grp !== undefined &&
+      dataHandler.getFeedingGroups(feeder)?.includes(CALF_grp) === false
+    ) {
+      const group = `${converters.getLabel('feeding_group')} ${CALF_grp + 1}`;
+      return converters.getExtLabel('chosen_gone', group);
+    }
     const holder = CALF_lom && otherCalf(CALF_lom, CALF_iso);
     return holder ? converters.getExtLabel('earmark_in_use_by_calf', holder) : undefined;
   });
