@@ -38,7 +38,7 @@ test('a milk taxi in reach is paired with the farm server', async ({ page }) => 
   await dialog.getByLabel('Serial number').fill('250017');
   await dialog.getByRole('button', { name: 'Add taxi' }).first().click();
   await expect(dialog.getByText('The machine was added.')).toBeVisible();
-  await dialog.getByRole('button', { name: 'Close' }).click();
+  await dialog.getByRole('button', { name: 'OK' }).click();
   await page.locator('summary', { hasText: 'Pelvano' }).click();
   await expect(page.getByRole('row', { name: /250017/ })).toContainText('Online');
 });
