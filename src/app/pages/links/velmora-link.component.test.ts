@@ -44,6 +44,18 @@ test('a new token takes the place of the old one, also when its answer is lost',
   expect(tokens()[0]).toBe(before);
 });
 
+test('a token that somebody else has made stands there for whoever comes back to the page', async () => {
+  const { farm, settle, tokens } = await open();
+  await settle(() => tokens().length === 1);
+  const [before] = tokens();
+  const other = await logIn(farm);
+  const data = { product: '_VelmoraLink' };
+  await other.ask({ cmd: 'GENERATE_VELMORA_LINK_CONNECTION_TOKEN', data });
+  window.dispatchEvent(new Event('focus'));
+  await settle(() => tokens()[0] !== before);
+  expect(tokens()).toHaveLength(1);
+});
+
 test('the settings go back whole, with what only the server knows', async () => {
   const velmora_link_settings = { language: 'de', decimal_separator: ',', lom: 'DE', hide_lom: 1 };
   const answer = { message: 'SUCCESS', data: { velmora_link_settings } };

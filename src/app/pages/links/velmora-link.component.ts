@@ -43,6 +43,8 @@ interface Program {
 /** Opens the farm's data to the programs of others, by a token that one copies into them. */
 @Component({
   selector: 'app-velmora-link',
+  // Whoever comes back from the other program wants the token that holds now.
+  host: { '(window:focus)': 'asked.again()' },
   imports: [
     CustomSettingsComponent,
     FoldComponent,
@@ -77,7 +79,10 @@ export class VelmoraLinkComponent {
       : []),
   ]);
 
-  protected readonly asked = injectAsked(() => (this.isDemo() ? undefined : getLinks()));
+  /** The server tells nobody of a token that somebody else has made, and the old one opens nothing. */
+  protected readonly asked = injectAsked(() => (this.isDemo() ? undefined : getLinks()), {
+    renewed: () => this.config.minute(),
+  });
   /** Nothing can be changed before it is known: a new token would cut off a program in use. */
   protected readonly links = computed(() => (this.isDemo() ? noLinks : this.asked.data()));
   protected readonly known = computed(() => this.links()?.settings, { equal: sameJson });
