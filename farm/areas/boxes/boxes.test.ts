@@ -103,3 +103,22 @@ test('the list of boxes and the detail of each tell the same of its feedings, wh
   });
   expect(await dosingsOf(box)).toEqual(dosings);
 });
+
+test('what is entered at a box stands with it and among the newest of all, also when asked for later', async () => {
+  const app = await logIn(farm);
+  const [box = {}] = listOf(await app.ask({ cmd: 'GET_pvn4_boxes' }));
+  const { box_id, box_number, taxi_id } = box;
+  const [event = {}] = listOf(await app.ask({ cmd: 'GET_pvn4_events' }));
+  const { event_id, label } = event;
+  await app.ask({ cmd: 'SET_pvn4_box_event', data: { box_id, event_id } });
+  const events = listOf(await app.ask({ cmd: 'GET_pvn4_last_boxes_events' }));
+  expect(events[0]).toMatchObject({ box_number, taxi_id, label });
+  for (const { box_number, taxi_id, timestamp, label } of events) {
+    const boxes = listOf(await app.ask({ cmd: 'GET_pvn4_boxes' }));
+    const own = boxes.find((one) => one['box_number'] === box_number && one['taxi_id'] === taxi_id);
+    if (!own || Number(own['time_activate']) >= Number(timestamp)) continue;
+    const data = { box_id: own['box_id'] };
+    const detail = recordOf((await app.ask({ cmd: 'GET_pvn4_box', data }))?.['data']);
+    expect(detail['events']).toContainEqual({ timestamp, event: { label } });
+  }
+});

@@ -17,6 +17,7 @@ import {
   taxisOf,
   tellOfBox,
 } from '../taxis/taxis.ts';
+import { boxEvents, enteredEvents } from '../taxis/box-events.ts';
 import type { Box, Taxi } from '../taxis/taxis.ts';
 
 const done = { answer: 'SUCCESS' };
@@ -36,25 +37,17 @@ export function activate(barn: Barn, taxi: Taxi, box_number: number): Box | unde
   return box;
 }
 
-interface Entry {
-  timestamp: number;
-  event?: { label: string };
-  note?: string;
-}
-
-const entriesOf = stateOf(() => new Map<number, Entry[]>());
-
-function note(barn: Barn, box: Box, entry: Omit<Entry, 'timestamp'>): void {
-  const entries = entriesOf(barn);
-  const added = { timestamp: barn.now(), ...entry };
-  entries.set(box.box_id, [...(entries.get(box.box_id) ?? []), added]);
-}
+/** By the id of the box. */
+const notesOf = stateOf(() => new Map<number, { timestamp: number; note: string }[]>());
 
 /** As far back as its calves are in it. */
 function detailOf(barn: Barn, taxi: Taxi, box: Box, until = barn.clock.day): Message {
   const { box_number, born, number, buckets, curve, life_ids } = box;
   const days = Array.from({ length: Math.max(0, until - born) }, (_, at) => born + 1 + at);
-  const entries = entriesOf(barn).get(box.box_id) ?? [];
+  const [from, to] = [(born + 1) * daySeconds, (until + 1) * daySeconds];
+  const events = boxEvents(barn, taxi).filter(
+    (event) => event.box_number === box_number && event.timestamp > from && event.timestamp < to,
+  );
   return {
     box_id: box.box_id,
     box_number,
@@ -71,8 +64,8 @@ function detailOf(barn: Barn, taxi: Taxi, box: Box, until = barn.clock.day): Mes
       .flatMap((day) => feedingsOn(barn, taxi, day))
       .flatMap((run) => dosingsOf(barn, run))
       .filter((dosing) => dosing['box_number'] === box_number),
-    events: entries.filter(({ event }) => event),
-    notes: entries.filter((entry) => entry.note),
+    events: events.map(({ timestamp, label }) => ({ timestamp, event: { label } })),
+    notes: notesOf(barn).get(box.box_id) ?? [],
     figures_by_label: boxRecord(barn, taxi, box)['figures_by_label'],
   };
 }
@@ -269,17 +262,22 @@ const findings = noted('pvn/pvn_boxes_list', {
       (one) => one['event_id'] === event_id && !one['deleted'],
     );
     if (!event) return refused;
-    const label = sentText(event['label']);
-    note(barn, box, { event: { label } });
-    const told = { taxi_id: taxi.mac, box_number: box.box_number, timestamp: barn.now(), label };
-    const box_event_id = `${box.box_id}_${barn.now()}_${sentInt(event_id)}`;
-    const { velmora } = taxi;
-    barn.tell({ cmd: 'EVENT_pvn4_box_event', velmora, data: { box_event_id, ...told } });
+    const data = {
+      box_event_id: `${box.box_id}_${barn.now()}_${sentInt(event_id)}`,
+      taxi_id: taxi.mac,
+      box_number: box.box_number,
+      timestamp: barn.now(),
+      label: sentText(event['label']),
+    };
+    enteredEvents(barn).push(data);
+    barn.tell({ cmd: 'EVENT_pvn4_box_event', velmora: taxi.velmora, data });
     return done;
   }),
-  SET_pvn4_box_note: withBox(({ barn }, _, box, data) => {
-    if (!sentText(data['note'])) return refused;
-    note(barn, box, { note: sentText(data['note']) });
+  SET_pvn4_box_note: withBox(({ barn }, _, { box_id }, data) => {
+    const note = sentText(data['note']);
+    if (!note) return refused;
+    const notes = notesOf(barn);
+    notes.set(box_id, [...(notes.get(box_id) ?? []), { timestamp: barn.now(), note }]);
     return done;
   }),
 });

@@ -8,6 +8,7 @@ import type { Clock } from '../../clock.ts';
 import { daySeconds } from '../../drinking.ts';
 import type { Message } from '../../wire.ts';
 import { machinesIn } from '../machines/devices.ts';
+import { boxEvent, boxEvents, eventsEvery } from './box-events.ts';
 
 export interface Box {
   box_id: number;
@@ -268,26 +269,6 @@ export function boxRecord(barn: Barn, taxi: Taxi, box: Box): Message {
   };
 }
 
-const eventsEvery = 43200;
-
-/** What somebody has noted at a box while feeding. */
-function boxEvent(taxi: Taxi, timestamp: number): Message {
-  const draw = chance('box event', taxi.mac, timestamp);
-  return {
-    box_event_id: timestamp / eventsEvery,
-    taxi_id: taxi.mac,
-    box_number: between(draw, 1, taxi.boxes.length),
-    timestamp,
-    label: draw() < 0.5 ? 'Milk refused' : 'Electrolytes given',
-  };
-}
-
-/** Of the last days. */
-function boxEvents(taxi: Taxi, { now }: Clock): Message[] {
-  const latest = Math.floor(now / eventsEvery) * eventsEvery;
-  return Array.from({ length: 10 }, (_, back) => boxEvent(taxi, latest - back * eventsEvery));
-}
-
 /** Taxis belong to one on-farm server, which puts its id on every answer about them. */
 export const ofServer =
   (data: (taxis: Taxi[], barn: Barn) => unknown) =>
@@ -305,8 +286,8 @@ const commands: Commands = {
   GET_pvn4_boxes: ofServer((taxis, barn) =>
     taxis.flatMap((taxi) => taxi.boxes.map((box) => boxRecord(barn, taxi, box))),
   ),
-  GET_pvn4_last_boxes_events: ofServer((taxis, { clock }) =>
-    taxis.flatMap((taxi) => boxEvents(taxi, clock)),
+  GET_pvn4_last_boxes_events: ofServer((taxis, barn) =>
+    taxis.flatMap((taxi) => boxEvents(barn, taxi)),
   ),
   GET_pvn4_processes: ofServer((taxis, { clock }) =>
     byTaxi(taxis, (taxi) => processOf(taxi, clock)),
