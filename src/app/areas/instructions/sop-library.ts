@@ -87,10 +87,14 @@ export class SopLibrary {
       withNews(before && before.source.farm === farm ? before.value : new Map(), overview),
   });
 
-  /** Drafts stand in the place of what they are to replace; without a list there is what was read here. */
+  /**
+   * Drafts stand in the place of what they are to replace, and before all others where that is nothing.
+   * Without a list there is what was read here.
+   */
   readonly sops = computed((): Known => {
     const told = this.overview.hasData() ? this.told() : this.storage.sops();
-    return new Map([...told, ...[...this.drafts.all()].map(([id, { sop }]) => [id, sop] as const)]);
+    const drafts = [...this.drafts.all()].map(([id, { sop }]) => [id, sop] as const);
+    return new Map([...drafts.filter(([id]) => !told.has(id)), ...told, ...drafts]);
   });
 
   /** Of each text once. */
@@ -182,6 +186,7 @@ export class SopLibrary {
     const silent = this.wsHandler.getSilentServer();
     const isSilent = answer.state !== 'refused';
     if (!status && silent) return { text: missingServers[silent].what, code: 504, isSilent };
+    if (answer.state === 'timeout') return { text: 'sop_server_missing', code: 504, isSilent };
     if (!status || status < 300) return { text: 'unexpected_error', isSilent };
     const text =
       status < 400 ? '3xx_http_error' : status < 500 ? '4xx_http_error' : '5xx_http_error';

@@ -27,6 +27,8 @@ export class Manuscript {
 
   private readonly draft = signal<SopDraft | undefined>(undefined);
   readonly sop = computed(() => this.draft()?.sop);
+  /** The farm has a version of it. */
+  readonly isReleased = computed(() => this.draft()?.base !== undefined);
   /** Something is not released. A look at a manual makes no draft. */
   readonly isDraft = computed(() => this.drafts.all().has(this.sop()?.id ?? ''));
   /** The device has room for the draft. */
@@ -85,6 +87,16 @@ export class Manuscript {
     this.flush();
     const draft = this.draft();
     if (!draft) return;
+    const { title, groups } = draft.sop;
+    // Nobody could find it, or open it, and what is released stays.
+    if (!this.library.textOf(title).trim() || groups.length === 0) {
+      this.config.openModal({
+        type: 'info_dialog',
+        header: 'not_saved',
+        content: 'sop_unfinished',
+      });
+      return;
+    }
     this.isSaving.set(true);
     const outcome = await this.library
       .save(draft, () => this.mayOverwrite())

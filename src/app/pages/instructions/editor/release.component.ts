@@ -42,6 +42,16 @@ import { Manuscript } from './manuscript';
       display: grid;
       text-align: end;
     }
+    /* What is written needs the room more. */
+    @media (width < 768px) {
+      :host(:not(.step)) > p {
+        order: -1;
+        flex-basis: 100%;
+      }
+      :host(:not(.step)) strong + small {
+        display: none;
+      }
+    }
     /* On a phone it is a page of its own. */
     :host(.step) {
       flex-flow: column;

@@ -114,6 +114,24 @@ test('a slow device that hands over several entries at once loses none of them',
   expect(app.find('app-sop-preview').textContent).toContain('Before you begin');
 });
 
+test('a new manual is written on a phone, too, and released once somebody could follow it', async () => {
+  const app = await open('Mix the milk');
+  app.services.config.setWindowSize(360, 740);
+  app.library.createSOP();
+  await app.settle(() => app.titles().length > 0 && !app.titles().includes('Wash your hands'));
+  await app.type('Title of the work instruction', 'Sweep');
+  await app.tap('Save');
+  expect(app.question()).toBe('sop_unfinished');
+  await app.answer(true);
+  expect(app.text()).toContain('Draft, kept on this device');
+  expect(app.library.textOf([...app.library.sops().values()][0]?.title)).toBe('Sweep');
+  await app.tap('Add a section');
+  await app.type('Title of the section', 'Alley');
+  await app.tap('Save');
+  await app.settle(app.isList);
+  expect(saves(app.farm)).toMatchObject([{ sop_preview: { title: { text: 'Sweep' } } }]);
+});
+
 test('a save gives the farm what was changed, and leads to the list', async () => {
   const app = await open('Mix the milk');
   await app.type('Title of the section', 'Before you begin');
@@ -135,6 +153,7 @@ test('after a refusal the list has the draft; without an answer its author goes 
   app.button('Save').click();
   await vi.advanceTimersByTimeAsync(25_000);
   vi.useRealTimers();
+  expect(config.open_modals()[0]?.content_no_label).toMatch(/^The server that keeps the work/);
   await app.answer(true);
   expect(app.titles()).toContain(newTitle);
 

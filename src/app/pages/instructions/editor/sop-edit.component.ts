@@ -1,5 +1,6 @@
 import {
   Component,
+  computed,
   DestroyRef,
   effect,
   inject,
@@ -7,6 +8,7 @@ import {
   linkedSignal,
   signal,
   untracked,
+  viewChild,
 } from '@angular/core';
 import {
   faCode,
@@ -73,7 +75,7 @@ export class SopEditComponent {
     { type: 'web', icon: faTabletScreenButton, label: 'preview_web' },
     { type: 'desktop', icon: faDisplay, label: 'preview_desktop' },
   ] as const;
-  /** On a phone one writes in the steps themselves. What a dialog brings comes back to where it was opened. */
+  /** On a phone one corrects in the steps themselves. What a dialog brings comes back to where it was opened. */
   protected readonly isNarrow = linkedSignal<{ isNarrow: boolean; isBusy: boolean }, boolean>({
     source: () => ({
       isNarrow: this.config.isMobileSize(),
@@ -82,6 +84,9 @@ export class SopEditComponent {
     computation: ({ isNarrow, isBusy }, before) => (isBusy && before ? before.value : isNarrow),
   });
   protected readonly view_type = signal<ViewType>('mobile');
+  private readonly preview = viewChild(SopPreviewComponent);
+  /** A phone has no room for a preview while a new manual is written. Its back arrow stands above. */
+  protected readonly frame = computed(() => (this.isNarrow() ? undefined : this.view_type()));
   protected readonly header_open = signal(false);
   protected readonly debug = signal(false);
 
@@ -95,6 +100,10 @@ export class SopEditComponent {
 
   protected changeTitle(title: SopText): void {
     this.manuscript.change((sop) => ({ ...sop, title }));
+  }
+
+  protected refresh(): void {
+    this.preview()?.updatePreview();
   }
 
   /** What is not released waits in the list. */
