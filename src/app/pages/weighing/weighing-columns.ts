@@ -1,5 +1,6 @@
 /** The columns of the weighings. */
 import { faBox, faHashtag, faWeightScale } from '@fortawesome/free-solid-svg-icons';
+import { keyOf } from '../../core/store/tables';
 import { intOf, isSet } from '../../core/values';
 import type { ColumnPage } from '../../widgets/table-header/columns';
 import type { ListedWeighing } from './weighing-row';
@@ -28,6 +29,10 @@ export const weighingColumns: readonly ColumnPage<ListedWeighing>[] = [
         filter_type: 'ear_tag',
         filter_key: 'identifier_sort',
         width: 180,
+        write: ({ entry: { id_data }, iso_visible_value: tag = '' }) => {
+          const own = id_data?.id_mode ? keyOf(id_data[id_data.id_mode]) : '';
+          return own.length > tag.length ? own : tag;
+        },
       },
       {
         name: 'time',

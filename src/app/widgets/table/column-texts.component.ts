@@ -1,13 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   afterRenderEffect,
   Component,
   computed,
+  DestroyRef,
   Directive,
   ElementRef,
   inject,
   input,
   linkedSignal,
+  signal,
   untracked,
   viewChildren,
   type TemplateRef,
@@ -72,8 +75,10 @@ class SampleDirective<Row extends object> {
   `,
   styleUrls: ['./table-row.css'],
   styles: `
+    /* As wide as so many digits, it tells when another text size or font is chosen. */
     :host {
       position: absolute;
+      width: 20ch;
       contain: strict;
       visibility: hidden;
       --sign-room: calc(1.25em + var(--space-4));
@@ -116,10 +121,17 @@ export class ColumnTextsComponent<Row extends object> {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   private readonly size = computed(() => this.table().tableHeaderSettings.size());
-  /** The language, the units and the size: in others all texts are measured anew. */
+  /** Px of twenty digits. */
+  private readonly digits = signal(0);
+  /** The language, the units, the size and the font: in others all texts are measured anew. */
   private readonly form = computed(() => {
     const units = Object.values(this.converters.measures).map(({ unit }) => unit);
-    return [this.converters.getLabel(this.table().options.name), ...units, this.size()].join();
+    return [
+      this.converters.getLabel(this.table().options.name),
+      ...units,
+      this.size(),
+      this.digits(),
+    ].join();
   });
   private readonly measured = linkedSignal<string, ReadonlyMap<string, MeasuredText>>({
     source: this.form,
@@ -150,6 +162,15 @@ export class ColumnTextsComponent<Row extends object> {
   );
 
   constructor() {
+    const look = () => this.digits.update((before) => this.element.offsetWidth || before);
+    const font = new ResizeObserver(look);
+    afterNextRender({
+      earlyRead: () => {
+        look();
+        font.observe(this.element);
+      },
+    });
+    inject(DestroyRef).onDestroy(() => font.disconnect());
     afterRenderEffect({ read: () => this.measure(this.drawn()) });
   }
 

@@ -11,24 +11,25 @@ export function figuresOf<Row extends object>(
   rows: readonly Row[],
   converters: Converters,
 ): number | undefined {
-  const { figures, filter_type, sort } = column;
+  const { figures, filter_type } = column;
   if (figures !== undefined) return figures || undefined;
-  if (filter_type !== 'number' || !sort) return undefined;
-  const greatest = greatestOf(column, rows);
+  if (filter_type !== 'number') return undefined;
+  const greatest = greatestOf(column, rows, converters);
   return greatest && String(textOf(greatest, column, converters)).length;
 }
 
 /** The row with a column's greatest value, or with its longest text. */
 function greatestOf<Row extends object>(
-  { name, sort, filter_type }: ListColumn<Row>,
+  column: ListColumn<Row>,
   rows: readonly Row[],
+  converters: Converters,
 ): Row | undefined {
-  const field = sort ?? name;
+  const { sort, filter_type } = column;
+  if (!sort) return undefined;
   const isText = filter_type === 'string' || filter_type === 'ear_tag';
   let [most, greatest]: [number, Row | undefined] = [-Infinity, undefined];
   for (const row of rows) {
-    const value = (row as Record<string, unknown>)[field];
-    const size = isText ? [value].join().length : Number(value);
+    const size = isText ? String(textOf(row, column, converters)).length : Number(row[sort]);
     if (size > most) [most, greatest] = [size, row];
   }
   return greatest;
@@ -54,7 +55,7 @@ export function longestOf<Row extends object>(
   const step = Math.ceil(rows.length / looks);
   const some = Array.from({ length: Math.min(looks, rows.length) }, (_, at) => rows[at * step]);
   const texts = new Map<string, Row>();
-  for (const row of [...some, greatestOf(column, rows)]) {
+  for (const row of [...some, greatestOf(column, rows, converters)]) {
     if (row) texts.set(String(textOf(row, column, converters)).replace(/\d/g, '0'), row);
   }
   return Array.from(texts, ([form, row]) => ({ form, row }))

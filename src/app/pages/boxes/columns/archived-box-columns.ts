@@ -78,6 +78,7 @@ const columns = [
     filter_order: 5,
     filter_type: 'ear_tag',
     filter_key: 'life_id_search',
+    write: ({ life_ids }) => life_ids.join(' '),
   },
   {
     name: 'birth',
