@@ -36,7 +36,7 @@ test('a box opens at the second attempt, with its days, each dosing and its ear 
   expect(await rows.count()).toBeGreaterThan(days);
 
   await page.locator('summary').filter({ hasText: 'Statistics' }).click();
-  await expect(page.getByText('DE 0140000030')).toBeVisible();
+  await expect(page.getByRole('term').filter({ hasText: 'DE 0140000030' })).toBeVisible();
   await page.goBack();
   await expect(box).toBeVisible();
 });
