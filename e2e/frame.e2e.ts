@@ -133,10 +133,12 @@ test.describe('a farmer whose rights change', () => {
     await page.getByRole('button', { name: 'Action' }).click();
     await page.getByRole('button', { name: 'Edit several' }).click();
     await expect(page.locator('app-calf-multi-edit-table')).toBeVisible();
+    const toldWhy = page.getByRole('dialog').getByRole('button', { name: 'OK' });
     await allow({ access: 'granted' });
+    await toldWhy.click();
     await expect(page.locator('app-calf-list-table')).toBeVisible();
     await allow({ access: 'none' });
-    await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+    await toldWhy.click();
     await expect(title(page)).toHaveText('Home page');
     await page.goBack();
     await expect(title(page)).toHaveText('Home page');
