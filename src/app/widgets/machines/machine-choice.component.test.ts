@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { expect, test } from 'vitest';
+import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { MachineChoiceComponent } from './machine-choice.component';
 import { injectMachines } from './machine-choice';
@@ -48,6 +49,21 @@ test('a new list of machines takes nobody back to the feeder that he has left', 
   farm.advance(1);
   await settle(() => feeder.entries().some(({ isOnline }) => !isOnline));
   expect(feeder.isAll()).toBe(true);
+});
+
+test('whoever has chosen a taxi that leaves the farm hears that another one is on show', async () => {
+  const { farm, services, settle, taxi, text } = await openPage();
+  const [first, second] = taxi.entries();
+  await taxi.choose(second?.id ?? '');
+  const other = await logIn(farm);
+  const remove = async (pvn4_taxi_id = '') => {
+    const { velmora } = services.devicesService.getDevice(pvn4_taxi_id) ?? {};
+    await other.ask({ cmd: 'REMOVE_DEVICE', data: { type: 'PVN4', velmora, pvn4_taxi_id } });
+  };
+  await remove(second?.id);
+  await settle(() => text().includes('No longer there: Taxi 2'));
+  expect(taxi.chosen()?.id).toBe(first?.id);
+  expect(taxi.isShown()).toBe(true);
 });
 
 test('an interruption makes no machine silent', async () => {

@@ -33,6 +33,8 @@ export interface MachineChoice<M> {
   /** The same while it is connected, as of the farm's last word: an interruption changes nothing. */
   readonly connected: Signal<M | undefined>;
   readonly isAll: Signal<boolean>;
+  /** It was chosen until somebody has taken it off the farm: the page is about another one now. */
+  readonly gone: Signal<MachineEntry<M> | undefined>;
   /** There is something to choose, or worth to be named. */
   readonly isShown: Signal<boolean>;
   /** Asks first when entries of the page would be lost. */
@@ -82,6 +84,18 @@ export function injectMachines<M>(
 
   const chosen = computed(() => entries().find((entry) => entry.id === id()));
   const machine = computed(() => chosen()?.machine);
+  const gone = linkedSignal<Chosen<M>, OfferedMachine<M> | undefined>({
+    source: () => ({ entries: entries(), chosen: chosen() }),
+    computation: ({ entries }, previous) => {
+      const isOffered = ({ id }: OfferedMachine<M>) => entries.some((entry) => entry.id === id);
+      const { chosen: before, entries: others = [] } = previous?.source ?? {};
+      if (before && before.id !== all && !isOffered(before)) {
+        // Another farm has other machines altogether.
+        return others.some((entry) => entry.id !== all && isOffered(entry)) ? before : undefined;
+      }
+      return previous?.value && !isOffered(previous.value) ? previous.value : undefined;
+    },
+  });
   return {
     kind,
     entries,
@@ -89,18 +103,25 @@ export function injectMachines<M>(
     machine,
     connected: computed(() => (chosen()?.isOnline ? machine() : undefined)),
     isAll: computed(() => id() === all),
+    gone: gone.asReadonly(),
     isShown: computed(() => {
       const canStandAlone = showsOne ?? source.showsOne?.() ?? false;
-      return entries().length > (canStandAlone ? 0 : 1);
+      return entries().length > (canStandAlone || gone() ? 0 : 1);
     }),
     async choose(wanted) {
       const entry = entries().find((entry) => entry.id === wanted);
       if (!entry?.isSuitable || wanted === id()) return;
       if (!keepsEntries && !(await leaving.callbackPage())) return;
       id.set(wanted);
+      gone.set(undefined);
       if (!isOwn && wanted !== all) source.remember(entry);
     },
   };
+}
+
+interface Chosen<M> {
+  entries: readonly OfferedMachine<M>[];
+  chosen?: OfferedMachine<M>;
 }
 
 interface Offer<M> {
