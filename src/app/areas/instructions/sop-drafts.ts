@@ -6,6 +6,8 @@ import { computed, effect, inject, Injectable, linkedSignal, untracked } from '@
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/session/login-service';
 import { injectKept } from '../../core/storage/kept-for-user';
+import { StorageService } from '../../core/storage/storage-service';
+import { sameJson } from '../../core/store/tables';
 import { isSet, numberOf, recordOf } from '../../core/values';
 import { readSop } from './sop-readers';
 import type { Sop } from './sop-records';
@@ -23,6 +25,7 @@ export class SopDrafts {
   private readonly config = inject(Config);
   private readonly kept = injectKept();
   private readonly login = inject(LoginService);
+  private readonly storage = inject(StorageService);
   private readonly owner = computed(() =>
     this.login.getUserLoggedIn() ? `${this.login.getFarmId()} ${this.login.getUserName()}` : '',
   );
@@ -37,8 +40,14 @@ export class SopDrafts {
     return untracked(() => this.read(owner));
   });
 
+  /** Ids of those for which the device had no room. */
+  private readonly unstored = new Set<string>();
+  /** What this window has written or dropped so far. */
+  private changes = 0;
+
   constructor() {
     effect(() => void this.reading());
+    this.storage.onChangedElsewhere(kind, () => void this.read(this.owner()));
   }
 
   async get(id: string): Promise<SopDraft | undefined> {
@@ -47,28 +56,45 @@ export class SopDrafts {
   }
 
   /** False when the device has no room for it, and it goes with this window, as all do in the demo. */
-  keep({ sop, base }: SopDraft): Promise<boolean> {
+  async keep({ sop, base }: SopDraft): Promise<boolean> {
     const { id } = sop;
     // Whatever it was before: nobody else sees it so.
     const draft = { sop: Object.assign({}, sop, { state: 'edit' as const }), base };
     this.drafts.update((drafts) => new Map(drafts).set(id, draft));
-    return isSet(this.config.is_demo_version())
-      ? Promise.resolve(true)
-      : this.kept.keep(kind, id, draft);
+    if (isSet(this.config.is_demo_version())) return true;
+    this.changes++;
+    const isStored = await this.kept.keep(kind, id, draft);
+    if (isStored) this.unstored.delete(id);
+    else this.unstored.add(id);
+    this.storage.tellOthers(kind);
+    return isStored;
   }
 
   async drop(id: string): Promise<void> {
     this.drafts.update((drafts) => new Map([...drafts].filter(([key]) => key !== id)));
+    this.changes++;
     await this.kept.drop(kind, id);
+    this.storage.tellOthers(kind);
   }
 
   private async read(owner: string): Promise<void> {
     if (!owner) return;
+    const { changes } = this;
     const stored = [...(await this.kept.read(kind))].flatMap(([id, value]) => {
       const record = recordOf(value);
       const sop = readSop(record['sop']);
       return sop ? [[id, { sop, base: numberOf(record['base']) }] as const] : [];
     });
-    if (owner === this.owner()) this.drafts.update((newer) => new Map([...stored, ...newer]));
+    if (owner !== this.owner()) return;
+    // What this window has done meanwhile may be missing.
+    if (changes !== this.changes) return this.read(owner);
+    this.drafts.update((known) => {
+      const unstored = [...known].filter(([id]) => this.unstored.has(id));
+      const read = stored.map(([id, draft]) => {
+        const before = known.get(id);
+        return [id, before && sameJson(before, draft) ? before : draft] as const;
+      });
+      return new Map([...read, ...unstored]);
+    });
   }
 }

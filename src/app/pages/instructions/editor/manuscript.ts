@@ -2,7 +2,15 @@
  * The manual that somebody writes, whichever editor shows it: beside its preview, or on a phone. What is
  * not released lies on the device as a draft, which is a few seconds old at most.
  */
-import { ApplicationRef, computed, inject, Injectable, signal } from '@angular/core';
+import {
+  ApplicationRef,
+  computed,
+  effect,
+  inject,
+  Injectable,
+  signal,
+  untracked,
+} from '@angular/core';
 import { SopDrafts, type SopDraft } from '../../../areas/instructions/sop-drafts';
 import { SopLibrary } from '../../../areas/instructions/sop-library';
 import type { Sop, SopFailure } from '../../../areas/instructions/sop-records';
@@ -37,8 +45,18 @@ export class Manuscript {
   /** The step at which its author is, by its id: another editor goes on there. */
   readonly place = signal<string | undefined>(undefined);
 
+  /** As this window has written it down last. */
+  private own?: SopDraft;
   private timer?: ReturnType<typeof setTimeout>;
   private isBehind = false;
+
+  constructor() {
+    // Its author may go on in another window.
+    effect(() => {
+      const draft = this.drafts.all().get(this.sop()?.id ?? '');
+      if (draft && draft !== this.own && !this.isBehind) untracked(() => this.draft.set(draft));
+    });
+  }
 
   /** Whatever it was before, this one is written now. */
   async open(id: string): Promise<void> {
@@ -80,6 +98,7 @@ export class Manuscript {
       this.flush();
     }, pause);
     void this.drafts.keep(draft).then((isStored) => this.isStored.set(isStored));
+    this.own = this.drafts.all().get(draft.sop.id);
   }
 
   /** Releases it for the whole farm. */

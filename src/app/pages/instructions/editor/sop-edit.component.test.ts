@@ -9,6 +9,8 @@ import { SopService } from '../../../areas/instructions/sop-service';
 import { listOf, recordOf } from '../../../core/values';
 import { MemoryStore } from '../../../platform/memory-store';
 import { openScreen, type Surroundings } from '../../../testing/open-screen';
+import { testPlatform } from '../../../testing/test-platform';
+import { testServices } from '../../../testing/test-services';
 import { SopEditComponent } from './sop-edit.component';
 
 /** The page of all manuals, as far as the editor needs it. */
@@ -114,11 +116,29 @@ test('a slow device that hands over several entries at once loses none of them',
   expect(app.find('app-sop-preview').textContent).toContain('Before you begin');
 });
 
+test('an author with two windows writes one draft in both', async () => {
+  const store = new MemoryStore();
+  const app = await open('Mix the milk', { store });
+  await app.type('Title of the work instruction', newTitle);
+  const { storage } = testServices({ platform: testPlatform({ farm: app.farm, store }) });
+  const owner = `${app.services.login.getFarmId()} farmer`;
+  const draft = app.drafts.all().get(app.id);
+  const sop = { ...draft?.sop, title: 'Mix it' };
+  await storage.keep(owner, 'sop_drafts', app.id, { ...draft, sop });
+  storage.tellOthers('sop_drafts');
+  await app.settle(() => app.titles().includes('Mix it'));
+
+  await storage.dropKept(owner, 'sop_drafts', app.id);
+  storage.tellOthers('sop_drafts');
+  await app.settle(() => !app.text().includes('Draft, kept on this device'));
+});
+
 test('a new manual is written on a phone, too, and released once somebody could follow it', async () => {
   const app = await open('Mix the milk');
   app.services.config.setWindowSize(360, 740);
   app.library.createSOP();
   await app.settle(() => app.titles().length > 0 && !app.titles().includes('Wash your hands'));
+  expect(document.activeElement?.ariaLabel).toBe('Title of the work instruction');
   await app.type('Title of the work instruction', 'Sweep');
   await app.tap('Save');
   expect(app.question()).toBe('sop_unfinished');

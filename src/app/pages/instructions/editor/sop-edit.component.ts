@@ -1,9 +1,12 @@
 import {
+  afterNextRender,
   Component,
   computed,
   DestroyRef,
   effect,
+  ElementRef,
   inject,
+  Injector,
   input,
   linkedSignal,
   signal,
@@ -89,11 +92,19 @@ export class SopEditComponent {
   protected readonly frame = computed(() => (this.isNarrow() ? undefined : this.view_type()));
   protected readonly header_open = signal(false);
   protected readonly debug = signal(false);
+  private readonly isBlank = computed(() => this.manuscript.sop()?.title === '');
 
   constructor() {
     effect(() => {
       const id = this.id();
       if (id) untracked(() => void this.manuscript.open(id));
+    });
+    // Whoever begins a new one writes at once.
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const injector = inject(Injector);
+    const write = () => element.querySelector<HTMLElement>('header textarea')?.focus();
+    effect(() => {
+      if (this.isBlank()) afterNextRender({ write }, { injector });
     });
     inject(DestroyRef).onDestroy(() => this.manuscript.flush());
   }
