@@ -250,6 +250,17 @@ test.describe('in the list of calves', () => {
       await tab('Archive').tap();
       await expectRoom('Archive');
     });
+
+    test('the arrow of a narrow column keeps clear of the next head', async ({ page }) => {
+      await page.goto('/app-boxes-list');
+      const [sorted, next] = ['Buckets', 'Curve'].map((name) =>
+        page.getByRole('columnheader', { name }),
+      );
+      await sorted?.getByRole('button').tap();
+      const arrow = await sorted?.locator('.mark').boundingBox();
+      const icon = await next?.locator('app-icon').boundingBox();
+      expect(icon?.x).toBeGreaterThan((arrow?.x ?? NaN) + (arrow?.width ?? NaN));
+    });
   });
 
   test.describe('on the smallest phone', () => {
