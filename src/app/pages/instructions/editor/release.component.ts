@@ -43,10 +43,13 @@ import { Manuscript } from './manuscript';
       text-align: end;
     }
     /* What is written needs the room more. */
-    @media (width < 768px) {
+    @media (width < 1024px) {
       :host(:not(.step)) > p {
         order: -1;
         flex-basis: 100%;
+      }
+      :host(:not(.step)) > button {
+        flex: 1 1 auto;
       }
       :host(:not(.step)) strong + small {
         display: none;
