@@ -21,6 +21,7 @@ import { LoginService } from '../../core/session/login-service';
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       gap: var(--space-8);
       position: absolute;
       z-index: 3;
