@@ -114,6 +114,7 @@ const columns = [
     label: 'lom',
     icon: faTag,
     width: 140,
+    breaks: 'between_words',
     filter_order: 7,
     filter_type: 'ear_tag',
     filter_key: 'lom_search',
