@@ -7,7 +7,7 @@ import { Converters } from '../../core/format/converters';
 /** What these words tell of is over. */
 const ends = new Set<LoadingWord>(['', 'SUCCESS', 'TIMEOUT', 'OFFLINE']);
 /** A wait that begins later than so many ms after the press is another one's. */
-const ownWait = 500;
+const ownWait = 1000;
 /** So many ms after a press another one is that of the same thumb, even if the answer was quicker. */
 const doublePress = 400;
 
