@@ -55,8 +55,9 @@ export class SkipLinksComponent {
       const menu = document.querySelector('app-side-menu');
       // On a phone it is still coming.
       await Promise.allSettled(menu?.getAnimations().map(({ finished }) => finished) ?? []);
-      const row = menu?.querySelector('[aria-current]') ?? menu?.querySelector('button');
-      (row as HTMLElement | null | undefined)?.focus();
+      const row =
+        menu?.querySelector<HTMLElement>('[aria-current]') ?? menu?.querySelector('button');
+      row?.focus();
     };
     afterNextRender(() => void focus(), { injector: this.injector });
   }

@@ -7,6 +7,8 @@ import type { Converters } from '../../core/format/converters';
 /** An "ear_tag" is a text that holds one as it is stored and as it is shown. */
 export type ColumnType = 'number' | 'string' | 'ear_tag' | 'date' | 'time' | 'month';
 
+export const isText = (type?: ColumnType): boolean => type === 'string' || type === 'ear_tag';
+
 /** A field of a table's rows, by name. */
 export type FieldOf<Row> = Extract<keyof Row, string>;
 

@@ -4,6 +4,7 @@ import { Config } from '../../core/app/config';
 import { sizeClassOf } from '../../core/window/window-size';
 import {
   isSamePage,
+  isText,
   type ColumnPage,
   type ColumnType,
   type MultiSortElement,
@@ -185,7 +186,7 @@ function withSortKey(
   type: ColumnType = 'number',
 ): MultiSortElement[] {
   if (!list.some((element) => element.key === key)) {
-    const datatype = type === 'string' || type === 'ear_tag' ? 'string' : 'number';
+    const datatype = isText(type) ? 'string' : 'number';
     return [...list, { key, datatype, order: 'ASC', index: list.length + 1 }];
   }
   return list.map((element) =>

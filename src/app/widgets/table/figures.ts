@@ -3,7 +3,7 @@
  * For that its cells have to know how long the longest one is: that of the greatest value.
  */
 import type { Converters } from '../../core/format/converters';
-import { textOf, type ListColumn } from '../table-header/columns';
+import { isText, textOf, type ListColumn } from '../table-header/columns';
 
 /** In characters; nothing for a column of texts. */
 export function figuresOf<Row extends object>(
@@ -26,10 +26,11 @@ function greatestOf<Row extends object>(
 ): Row | undefined {
   const { sort, filter_type } = column;
   if (!sort) return undefined;
-  const isText = filter_type === 'string' || filter_type === 'ear_tag';
   let [most, greatest]: [number, Row | undefined] = [-Infinity, undefined];
   for (const row of rows) {
-    const size = isText ? String(textOf(row, column, converters)).length : Number(row[sort]);
+    const size = isText(filter_type)
+      ? String(textOf(row, column, converters)).length
+      : Number(row[sort]);
     if (size > most) [most, greatest] = [size, row];
   }
   return greatest;
