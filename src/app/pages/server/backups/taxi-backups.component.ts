@@ -118,10 +118,10 @@ export class TaxiBackupsComponent {
   /** What came of the last restore stays until another one is looked for. */
   protected readonly notice = signal<Notice | undefined>(undefined);
 
-  /** As it stands everywhere else. One that has left the farm keeps its number. */
+  /** The same in the lists and in the question. One that has left the farm keeps its number. */
   private nameOf(id: string | number): string {
     const taxi = this.pvn.available_pvn().find(({ taxi_id }) => String(taxi_id) === String(id));
-    return taxi?.device_name || String(id);
+    return this.devices.getDeviceName(taxi) || String(id);
   }
 
   protected choose(taxi: { key: string; value: string }): void {
@@ -131,10 +131,9 @@ export class TaxiBackupsComponent {
 
   protected async restore(backup: TaxiBackup): Promise<void> {
     this.notice.set(undefined);
-    const targets = this.pvn.available_pvn().flatMap((taxi) => {
-      const { taxi_id: key } = taxi;
-      return key ? { key, value: this.devices.getDeviceName(taxi) || key } : [];
-    });
+    const targets = this.pvn
+      .available_pvn()
+      .flatMap(({ taxi_id: key }) => (key ? { key, value: this.nameOf(key) } : []));
     if (targets.length === 0) return;
     const target = await answerOf(this.config, {
       type: 'select_mobile',

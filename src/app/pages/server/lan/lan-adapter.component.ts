@@ -169,10 +169,8 @@ export class LanAdapterComponent {
 
   /** A wrong entry is named at the other adapter, too. */
   protected nameOf(label: (typeof rows)[number]['label'], at: number): string {
-    const [name, network] = [label, 'ur_network_settings' as const].map((key) =>
-      this.converters.getLabel(key),
-    );
-    return `${network} ${this.number() + 1}, ${name}${at > 0 ? ` ${at + 1}` : ''}`;
+    const adapter = `${this.converters.getLabel('ur_network_settings')} ${this.number() + 1}`;
+    return `${adapter}, ${this.converters.getLabel(label)}${at > 0 ? ` ${at + 1}` : ''}`;
   }
 
   /** Half an address is an entry, too: nobody leaves it behind without a question. */
