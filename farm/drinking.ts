@@ -62,7 +62,7 @@ export const curve = [
   [71, 0],
 ] as const;
 
-export function curveAmount(age: number): number {
+function curveAmount(age: number): number {
   const next = curve.findIndex(([day]) => day >= age);
   const [to, from] = [curve[next], curve[next - 1]];
   if (!to) return 0;

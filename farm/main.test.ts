@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { expect, onTestFinished, test } from 'vitest';
 
-test('the farm runs without a page beside the development server', async () => {
+test('the farm runs without a page beside the development server, and refuses what it does not know', async () => {
   const farm = spawn(process.execPath, ['farm/main.ts', '--no-page', '--port', '0']);
   onTestFinished(() => void farm.kill());
   let said = '';
@@ -9,5 +9,13 @@ test('the farm runs without a page beside the development server', async () => {
     said += String(text);
     if (said.includes('Ctrl+C')) break;
   }
-  expect(said).toContain('The cloud relay answers on http');
+  const [, port] = /The cloud relay answers on http:\/\/localhost:(\d+)/.exec(said) ?? [];
+  const attempt = (path: string) =>
+    new Promise<string>((resolve) => {
+      const socket = new WebSocket(`ws://localhost:${port}${path}`);
+      socket.onopen = socket.onerror = ({ type }) => resolve(type);
+    });
+  expect(await attempt('/velnet_websocket')).toBe('open');
+  expect(await attempt('/feeder_demo')).toBe('open');
+  expect(await attempt('/nowhere')).toBe('error');
 });

@@ -191,6 +191,7 @@ const pageServer = createServer((request, response) => {
 accept(pageServer, (request) => {
   const { url = '', headers } = request;
   if (/^\/velnet_websocket(_test)?$/.test(url)) return appsOf('cloud', request);
+  if (farm.displays.refuses(url)) return undefined;
   return (events) => farm.displays.connect(url, headers['sec-websocket-protocol'] ?? '', events);
 });
 const port = await open(pageServer, options.port, '--port');

@@ -76,6 +76,7 @@ export class Picture {
       }
     }
   }
+
   toPng(): Uint8Array<ArrayBuffer> {
     const row = 1 + this.width * 3;
     const bytes = Buffer.alloc(row * this.height);

@@ -15,7 +15,7 @@ const isOld = ({ feeder }: Calf) => isFirstGeneration(feeder);
 
 const fraction = (seconds: number) => Number((seconds / daySeconds).toFixed(5));
 
-export function visitRecord(calf: Calf, visit: Visit, midnight: number, day: Day): Message {
+function visitRecord(calf: Calf, visit: Visit, midnight: number, day: Day): Message {
   const { start, end, type, consumed, speed, offered } = visit;
   if (!isOld(calf)) return { ps: fraction(start), pe: fraction(end), type, speed };
   return {

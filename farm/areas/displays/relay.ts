@@ -36,7 +36,7 @@ const demos: Readonly<Record<string, string>> = { '/feeder_demo': 'API', '/scale
 /** How many people can try each of them at the same time. */
 const seats = 2;
 
-export const isDisplayPath = (path: string): boolean =>
+const isDisplayPath = (path: string): boolean =>
   /^\/qv_websocket_vnc(_test)?$/.test(path) || path in demos;
 
 /** One connection of an app, and what a test lets happen to it. */
@@ -110,9 +110,14 @@ export class DisplayRelay {
     this.farm = farm;
   }
 
+  /** Whether nobody can connect there. */
+  refuses(path: string): boolean {
+    return this.farm.disturbance.refuse || !isDisplayPath(path);
+  }
+
   /** `protocol` is the subprotocol that the app asks for. Nothing when the connection is refused. */
   connect(path: string, protocol: string, events: DisplayEvents): Service | undefined {
-    if (this.farm.disturbance.refuse || !isDisplayPath(path)) return undefined;
+    if (this.refuses(path)) return undefined;
     const line = new Line(this.farm, this.lines, path, events);
     if (path in demos && !protocol) line.service = demoChannel(line, this.seatOf(line));
     return {

@@ -124,7 +124,7 @@ export function feederOf({ feeders }: Barn, command: Message): Feeder | undefine
 }
 
 /** Feeders mark their answers, and say which number they bear on the farm. */
-export const fromFeeder = ({ KRV_number }: Feeder, answer: Message): Message => ({
+const fromFeeder = ({ KRV_number }: Feeder, answer: Message): Message => ({
   type: 'answer',
   KRV_number,
   ...answer,

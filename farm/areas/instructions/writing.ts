@@ -1,5 +1,6 @@
 /** Turns a manual as people write it down into the numbered parts in which the server keeps it. */
 import { chance, digits } from '../../chance.ts';
+import { daySeconds } from '../../drinking.ts';
 import { recordOf } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import type { Subject } from './drawings.ts';
@@ -184,7 +185,7 @@ export function packetOf(
     tags: tags.map(written),
     creator_id: 1,
     creator_farm_id: byMaker ? makersFarm : farm.farm_id,
-    creation_date: farm.now - age * 86400,
+    creation_date: farm.now - age * daySeconds,
     orvane_original: byMaker ?? false,
   };
   return { sop_preview, parts };

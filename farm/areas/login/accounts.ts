@@ -47,7 +47,7 @@ function user(user_id: number, user_name: string, roles: Roles = {}): User {
 }
 
 /** Each user's password is the user's name. */
-export const newUsers = (): User[] => [
+const newUsers = (): User[] => [
   user(1, 'farmer', {
     user_access: rights('granted_fixed', 'granted_fixed'),
     settings: { is_admin: true },

@@ -1,6 +1,6 @@
 /** Backups that each server keeps: its own, and those of the milk taxis. */
 import { later } from '../../area.ts';
-import type { Area, Request } from '../../area.ts';
+import type { Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import type { Connection } from '../../connection.ts';
 import { daySeconds } from '../../drinking.ts';
@@ -9,6 +9,7 @@ import { recordOf, replyTo, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { isFeeding, taxisOf } from '../taxis/taxis.ts';
 import { eachServer, ofEachServer, restart, tellOfServer } from './servers.ts';
+import type { ServerRequest } from './servers.ts';
 
 interface Backup {
   file: string;
@@ -55,7 +56,7 @@ function tell(barn: Barn, velmora: string): void {
 function begin(
   own: Backups,
   status: Exclude<keyof typeof lengths, 'taxi'>,
-  { barn, velmora }: Request & { velmora: string },
+  { barn, velmora }: ServerRequest,
 ): Message {
   own.status = status;
   own.until = barn.now() + lengths[status];
@@ -78,7 +79,7 @@ const taxiBackupsOf = (barn: Barn, velmora: string) => {
 };
 
 /** A taxi that feeds calves is not plugged in. */
-function answerOf({ barn, connection, velmora }: Request & { velmora: string }, data: Message) {
+function answerOf({ barn, connection, velmora }: ServerRequest, data: Message) {
   const { timestamp, backup_taxi_id, target_taxi_id } = data;
   const target = taxisOf(barn).find(({ mac }) => mac === target_taxi_id);
   const isKept = taxiBackupsOf(barn, velmora).some(
@@ -130,7 +131,8 @@ export const backupArea: Area = {
       SET_pvn4_backup: backups.answer((own, request) => {
         const { barn, command, connection } = request;
         const answer = answerOf(request, recordOf(command['data']));
-        if (answer !== 'SUCCESS' || own.taxi) return { answer };
+        if (answer !== 'SUCCESS') return { answer };
+        if (own.taxi) return { answer: 'ERROR' };
         own.taxi = { until: barn.now() + lengths.taxi, command, connection };
         return later;
       }),

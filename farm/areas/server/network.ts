@@ -1,12 +1,13 @@
 /** How each server is connected: two wired adapters at most, and Wi-Fi, which it can search. */
 import { later } from '../../area.ts';
-import type { Area, Request } from '../../area.ts';
+import type { Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { between, chance, digits } from '../../chance.ts';
 import { managed, mayManage } from '../../rights.ts';
 import { recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { eachServer, homeServerOf, isWhole, ofEachServer, tellOfServer } from './servers.ts';
+import type { ServerRequest } from './servers.ts';
 
 interface Network {
   settings: Message;
@@ -113,9 +114,8 @@ const tell =
   (...events: (keyof typeof told)[]) =>
   (barn: Barn, velmora: string): void => {
     const own = networks.all(barn).get(velmora);
-    for (const cmd of own ? events : []) {
-      if (own) tellOfServer(barn, velmora, { cmd, data: told[cmd](own) });
-    }
+    if (!own) return;
+    for (const cmd of events) tellOfServer(barn, velmora, { cmd, data: told[cmd](own) });
   };
 const tellOfChange = tell('EVENT_NETWORK_SETTINGS', 'EVENT_NETWORK_STATE');
 const tellOfSearch = tell('EVENT_NETWORK_STATE', 'EVENT_WLAN_SCAN_RESULTS');
@@ -139,7 +139,7 @@ function isSound(section: string, sent: Message): boolean {
 }
 
 /** The record comes whole; only the section that it names is applied. */
-function change(own: Network, request: Request & { velmora: string }): Message {
+function change(own: Network, request: ServerRequest): Message {
   const { barn, command, connection, user, velmora } = request;
   const sent = recordOf(command['data']);
   const section = sentText(sent['save_velmora_network_settings_mode']);

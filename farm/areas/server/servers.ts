@@ -11,7 +11,8 @@ const serversOf = (barn: Barn) => Object.keys(barn.devices);
 /** The server that an app on the farm network is connected to. */
 export const homeServerOf = (barn: Barn): string | undefined => serversOf(barn)[0];
 
-interface ServerRequest extends Request {
+/** With the server that it is for. */
+export interface ServerRequest extends Request {
   velmora: string;
 }
 
