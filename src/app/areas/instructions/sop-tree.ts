@@ -30,6 +30,9 @@ const fields = ['initial', 'groups', 'last_word', 'type', 'product', 'id', 'stat
 export const isSop = (sop: unknown): sop is Sop =>
   isRecord(sop) && fields.every((field) => Object.hasOwn(sop, field));
 
+/** A document may still have what was removed from it, marked as that. */
+export const isThere = ({ state }: SopGroup | SopStep): boolean => state !== 'DELETED';
+
 export const stepsOf = (group: SopGroup): readonly SopStep[] => group.steps ?? [];
 
 export const componentsOf = (step: SopStep): readonly SopComponent[] =>

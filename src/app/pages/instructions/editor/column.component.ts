@@ -123,7 +123,11 @@ export class SopColumnComponent {
   }
 
   protected async deleteGroup(group: SopGroup): Promise<void> {
-    const answer = await answerOf(this.config, { type: 'delete_dialog', content: 'delete_group' });
+    const answer = await answerOf(this.config, {
+      type: 'delete_dialog',
+      content: 'delete_group',
+      ok_button: 'delete',
+    });
     if (answer) this.manuscript.change((sop) => removeGroup(sop, group));
   }
 }

@@ -62,7 +62,6 @@ import { SopInputComponent } from './text/sop-input.component';
     />
   `,
   styleUrl: './front.component.css',
-  host: { '(document:keydown.escape)': 'isChoosing.set(false)' },
 })
 export class SopFrontComponent {
   readonly sop = input.required<Sop>();

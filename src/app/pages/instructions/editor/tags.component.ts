@@ -69,7 +69,7 @@ const empty: SopText = { label: '', text: '' };
       display: none;
     }
   `,
-  host: { class: 'dialog' },
+  host: { class: 'dialog', '(document:keydown.escape)': 'close.emit()' },
 })
 export class SopTagsComponent {
   readonly selected = model.required<readonly SopTextValue[]>();

@@ -7,13 +7,11 @@ import type {
   SopPlainStep,
   SopStep,
 } from '../../../areas/instructions/sop-records';
-import { componentsOf, stepsOf } from '../../../areas/instructions/sop-tree';
+import { componentsOf, isThere, stepsOf } from '../../../areas/instructions/sop-tree';
 
 /** Whoever writes needs no label where every manual has the same title. */
 export const isWhy = ({ title }: SopStep): boolean =>
   typeof title === 'object' && title.label === whyLabel;
-
-const isThere = ({ state }: SopGroup | SopStep) => state !== 'DELETED';
 
 /** With what the writing begins: no parts that were given up, and a place for the reason why it matters. */
 export function prepared(sop: Sop): Sop {

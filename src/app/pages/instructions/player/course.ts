@@ -10,7 +10,7 @@ import type {
   SopTextValue,
 } from '../../../areas/instructions/sop-records';
 import { SopActionType } from '../../../areas/instructions/sop-records';
-import { openingSteps, stepsOf } from '../../../areas/instructions/sop-tree';
+import { isThere, openingSteps, stepsOf } from '../../../areas/instructions/sop-tree';
 import { SopPartType } from '../../../areas/instructions/sop-words';
 
 /**
@@ -62,7 +62,6 @@ interface Stretch {
 }
 
 function framed(sop: Sop, textOf: (text?: SopTextValue) => string): Stretch[] {
-  const isThere = (part: SopGroup | SopStep) => part.state !== 'DELETED';
   return [
     { title: sop.title || 'TEST', steps: openingSteps(sop, textOf).filter(isThere) },
     ...sop.groups.filter(isThere).map((group) => ({

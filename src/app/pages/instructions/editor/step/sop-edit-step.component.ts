@@ -56,13 +56,13 @@ import { withComponent } from '../writing';
   templateUrl: './sop-edit-step.component.html',
   styleUrl: './sop-edit-step.component.css',
 })
-export class SopEditStepComponent<Step extends SopStep = SopStep> {
-  readonly step = input.required<Step>();
+export class SopEditStepComponent {
+  readonly step = input.required<SopStep>();
   /** To which it belongs: the answers of a question lead to other steps. */
   readonly sop = input.required<Sop>();
   readonly deletable = input(true);
 
-  readonly changed = output<Step>();
+  readonly changed = output<SopStep>();
   readonly delete = output();
 
   private readonly config = inject(Config);
@@ -73,7 +73,7 @@ export class SopEditStepComponent<Step extends SopStep = SopStep> {
   protected readonly partTypes = partTypes;
   protected readonly components = computed(() => componentsOf(this.step()));
   protected readonly question = computed(() => {
-    const step: SopStep = this.step();
+    const step = this.step();
     return step.type === 'USER_INTERACTION' ? step : undefined;
   });
   /** Ids of the parts that are being edited. */

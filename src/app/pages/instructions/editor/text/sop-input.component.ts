@@ -37,18 +37,17 @@ import { DuplicateDirective } from './duplicate.directive';
         (keydown.enter)="textarea() || $event.preventDefault()"
       ></textarea>
     </div>
-    @if (completion.suggestions(); as suggestions) {
-      @if (suggestions[0]; as first) {
-        <!-- The field keeps the focus. -->
-        <div class="offer" role="status" (mousedown)="$event.preventDefault()">
-          <button type="button" tabindex="-1" (click)="completion.accept(first)">
-            <kbd>↵</kbd>{{ first.text }}
-          </button>
-          @if (suggestions.length > 1) {
-            <kbd>↑</kbd><kbd>↓</kbd>
-          }
-        </div>
-      }
+    @let suggestions = completion.suggestions();
+    @if (suggestions[0]; as first) {
+      <!-- The field keeps the focus. -->
+      <div class="offer" role="status" (mousedown)="$event.preventDefault()">
+        <button type="button" tabindex="-1" (click)="completion.accept(first)">
+          <kbd>↵</kbd>{{ first.text }}
+        </button>
+        @if (suggestions.length > 1) {
+          <kbd>↑</kbd><kbd>↓</kbd>
+        }
+      </div>
     }
     @if (permissions.isSopDeveloper()) {
       <label>
