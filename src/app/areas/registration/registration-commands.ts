@@ -2,6 +2,7 @@
  * What a visitor without a login asks of the cloud service to open the account of a new farm. The
  * page sends these over the cloud's connection only, as a password is among them.
  */
+import { keyOf } from '../../core/store/tables';
 import type { Command } from '../../core/transport/ask';
 import { isRecord, listOf, recordOf, textOf } from '../../core/values';
 
@@ -33,8 +34,8 @@ export const getRegistrationId = (): Command<Registration> => ({
 
 function readRegistration(data: unknown): Registration {
   const { registration_id, session_id } = recordOf(data);
-  const registration = [registration_id, session_id].map(textOf);
-  const [code, session] = registration;
+  // A code of digits alone may come as a number.
+  const [code, session] = [registration_id, session_id].map(keyOf);
   if (!code || !session) throw new Error('A registration without its code or session');
   return { registration_id: code, session_id: session };
 }

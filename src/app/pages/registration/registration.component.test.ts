@@ -1,18 +1,20 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import type { Mishap } from '../../../../farm/mishaps';
 import type { Environment } from '../../platform/build-settings';
 import { openScreen } from '../../testing/open-screen';
 import { RegistrationComponent } from './registration.component';
 
 /** The page with the code that it has shown. */
-async function showCode(environment: Environment = 'VELMORA.NET') {
+async function showCode(environment: Environment = 'VELMORA.NET', mishaps: Mishap[] = []) {
   const screen = await openScreen(RegistrationComponent, {}, { environment });
   const { element, farm, find, settle } = screen;
   await settle(() => element.querySelector('app-language-flags button') !== null);
+  farm.disturbance.mishaps = mishaps;
   find('app-language-flags button').click();
   const code = () => element.querySelector('.code')?.textContent ?? '';
   await settle(() => code() !== '');
   const heard = (cmd: string) => farm.heard().filter((message) => message['cmd'] === cmd);
-  const entered = (registration_id?: string) => {
+  const entered = (registration_id?: string | number) => {
     const data = { initial_device: 'A1', registration_id };
     farm.say(JSON.stringify({ cmd: 'SET_REGISTRATION_TOKEN', message: 'SUCCESS', data }));
   };
@@ -53,6 +55,15 @@ test("only the code's own entry leads to the account, which is sent to the cloud
   expect(heard('REGISTER_FARM').map(({ data }) => data)).toEqual([
     expect.objectContaining({ farm: 'Talhof', username: 'anna', language: 'de' }),
   ]);
+});
+
+test('a code of digits alone is known again when somebody has entered it', async () => {
+  const data = { registration_id: 481516, session_id: 'S' };
+  const mishaps = [{ cmd: 'GET_REGISTRATION_ID', refuse: { data } }];
+  const { code, element, entered, settle } = await showCode('VELMORA.NET', mishaps);
+  expect(code()).toContain('481516');
+  entered(data.registration_id);
+  await settle(() => element.querySelector('app-account-form') !== null);
 });
 
 test('the code runs out by the clock, and leads back to the login', async () => {

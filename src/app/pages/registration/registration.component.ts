@@ -8,6 +8,7 @@ import {
   type ElementRef,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { codeValidity } from '../../areas/machines/machine-commands';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { SilentServerComponent } from '../../controls/state/silent-server.component';
@@ -17,6 +18,7 @@ import { injectCountdown } from '../../core/app/countdown';
 import { lasting } from '../../core/app/lasting';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
+import { keyOf } from '../../core/store/tables';
 import { injectAsk } from '../../core/transport/ask';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
@@ -37,9 +39,6 @@ import {
 
 type Step =
   'language' | 'device' | 'registration' | 'registration_successfull' | 'registration_failed';
-
-/** Seconds in which the code must be entered and the account be opened. */
-const validity = 3600;
 
 /**
  * Opens the account of a new farm at the cloud service: a code that somebody enters on one of the
@@ -110,7 +109,7 @@ export class RegistrationComponent {
     const answer = await this.ask(getRegistrationId(), { loading: 'LOGIN' });
     if (answer.state !== 'done') return;
     this.registration.set(answer.data);
-    this.countdown.start(validity);
+    this.countdown.start(codeValidity);
   }
 
   protected async registerFarm(account: FarmAccount): Promise<void> {
@@ -143,7 +142,7 @@ export class RegistrationComponent {
     const registration = this.registration();
     const own = registration?.registration_id;
     // Others register at the same time. Not every machine says which code it was.
-    if (!registration || (registration_id ?? own) !== own) return;
+    if (!registration || keyOf(registration_id ?? own) !== own) return;
     if (message === 'SUCCESS' && initial_device) this.go('registration');
   }
 
