@@ -1,7 +1,7 @@
 /** Adds, pairs, renames and removes machines. What comes of it stands in the next list of machines. */
 import { keyOf } from '../../core/store/tables';
 import type { Command } from '../../core/transport/ask';
-import { saysNoError } from '../../core/transport/protocol';
+import { saysNoError, type ServerMessage } from '../../core/transport/protocol';
 import { listOf, recordOf, textOf, type UnknownRecord } from '../../core/values';
 
 /** Seconds in which a code can be entered on a machine. */
@@ -41,6 +41,8 @@ export const addToFarm = ({
   isDone: saysNoError,
 });
 
+const isSuccess = ({ answer }: ServerMessage) => answer === 'SUCCESS';
+
 /** What a farm server sees in its reach: milk taxis, or hubs. */
 export type Pairable = 'taxi' | 'lumora';
 
@@ -52,19 +54,19 @@ export const getUnused = (kind: Pairable, velmora?: string): Command<(string | n
       const { taxi_id } = recordOf(machine);
       return typeof taxi_id === 'number' ? taxi_id : (textOf(taxi_id) ?? []);
     }),
-  isDone: ({ answer }) => answer === 'SUCCESS',
+  isDone: isSuccess,
 });
 
 /** Hubs too. */
 export const pair = (id: string | number, velmora?: string): Command => ({
   message: { cmd: 'SET_used_taxi', data: id, velmora },
-  isDone: ({ answer }) => answer === 'SUCCESS',
+  isDone: isSuccess,
 });
 
 /** The server passes it on to the taxi, which can take minutes. */
 export const setSerialNumber = (sernr: string, velmora?: string): Command => ({
   message: { cmd: 'SET_pvn4_sernr', data: { sernr }, velmora },
-  isDone: ({ answer }) => answer === 'SUCCESS',
+  isDone: isSuccess,
   timeout: 180_000,
 });
 
