@@ -72,7 +72,7 @@ export interface BoxesView {
   taxis: readonly string[];
 }
 
-export const rowKeyOf = ({ taxi_id, box_id, box_number }: Box) =>
+const rowKeyOf = ({ taxi_id, box_id, box_number }: Box) =>
   `${taxi_id} ${box_id ?? `#${box_number}`}`;
 
 /** Filters look for a text as it is typed: in small letters, or as it stands on the screen. */
