@@ -29,7 +29,8 @@ export interface ChosenServer {
   readonly asked: Signal<ServerAddress | undefined>;
   /** Its settings can be changed: through the cloud they are only shown. */
   readonly isOnFarmNetwork: Signal<boolean>;
-  isToldBy(message: ServerMessage): boolean;
+  /** The message is its own, and brings something. */
+  hasTold(message: ServerMessage): boolean;
   /** Changes when something was told, and nobody knows by whom: only the server itself can say how it is. */
   readonly renewed: Signal<number>;
 }
@@ -66,7 +67,7 @@ export function injectChosenServer(): ChosenServer {
     isThere,
     asked,
     isOnFarmNetwork,
-    isToldBy: (message) => !isUnsure(message) && isToldBy(address(), message),
+    hasTold: (message) => isSet(message.data) && !isUnsure(message) && isToldBy(address(), message),
     renewed,
   };
 }

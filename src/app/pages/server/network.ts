@@ -6,7 +6,7 @@ import {
   type NetworkState,
 } from '../../areas/server/network-commands';
 import { injectAsked, type Asked } from '../../core/transport/asked';
-import { isSet, recordOf } from '../../core/values';
+import { recordOf } from '../../core/values';
 import type { ChosenServer } from './chosen-server';
 
 export interface Network {
@@ -26,13 +26,9 @@ export const injectNetwork = (server: ChosenServer): Asked<Network> =>
       renewed: server.renewed,
       told: {
         EVENT_NETWORK_SETTINGS: (known, told) =>
-          server.isToldBy(told) && isSet(told.data)
-            ? { ...known, settings: readNetworkSettings(told.data) }
-            : known,
+          server.hasTold(told) ? { ...known, settings: readNetworkSettings(told.data) } : known,
         EVENT_NETWORK_STATE: (known, told) =>
-          server.isToldBy(told) && isSet(told.data)
-            ? { ...known, state: recordOf(told.data) }
-            : known,
+          server.hasTold(told) ? { ...known, state: recordOf(told.data) } : known,
       },
     },
   );

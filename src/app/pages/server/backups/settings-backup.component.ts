@@ -7,7 +7,6 @@ import {
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { injectAsked } from '../../../core/transport/asked';
-import { isSet } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { injectChosenServer } from '../chosen-server';
@@ -80,7 +79,7 @@ export class SettingsBackupComponent {
       renewed: this.server.renewed,
       told: {
         EVENT_SYSTEM_BACKUP: (known, told) =>
-          this.server.isToldBy(told) && isSet(told.data) ? readSystemBackups(told.data) : known,
+          this.server.hasTold(told) ? readSystemBackups(told.data) : known,
       },
     },
   );

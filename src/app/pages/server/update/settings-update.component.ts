@@ -62,7 +62,7 @@ export class SettingsUpdateComponent {
       renewed: this.server.renewed,
       told: {
         EVENT_UPDATE_SETTINGS: (known, told) =>
-          this.server.isToldBy(told) && isSet(told.data) ? readUpdateSettings(told.data) : known,
+          this.server.hasTold(told) ? readUpdateSettings(told.data) : known,
       },
     },
   );

@@ -21,7 +21,7 @@ import { Converters } from '../../../core/format/converters';
 import type { LabelText } from '../../../core/format/label-keys';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { injectAsked } from '../../../core/transport/asked';
-import { isSet, listOf, recordOf, textOf } from '../../../core/values';
+import { listOf, recordOf, textOf } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { injectChosenServer } from '../chosen-server';
@@ -79,7 +79,7 @@ export class WifiSettingsComponent {
       renewed: this.server.renewed,
       told: {
         EVENT_WLAN_SCAN_RESULTS: (known, told) =>
-          this.server.isToldBy(told) && told.data ? readNetworks(told.data) : known,
+          this.server.hasTold(told) ? readNetworks(told.data) : known,
       },
     },
   );
@@ -89,7 +89,7 @@ export class WifiSettingsComponent {
       renewed: this.server.renewed,
       told: {
         EVENT_INTERNET: (known, told) =>
-          this.server.isToldBy(told) && isSet(told.data) ? readInternet(told.data, told) : known,
+          this.server.hasTold(told) ? readInternet(told.data, told) : known,
       },
     },
   );
