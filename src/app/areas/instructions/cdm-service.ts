@@ -7,6 +7,7 @@ import { lasting } from '../../core/app/lasting';
 import { OnlineStatus, type OnlineStatusEntry } from '../../core/app/online-status';
 import { LoginService } from '../../core/session/login-service';
 import { shortInterruption } from '../../core/transport/asked';
+import { dataUrlOf } from '../../platform/browser';
 import type { SopMedia } from './sop-records';
 
 const patience = 30_000;
@@ -88,8 +89,10 @@ export class CdmService {
     const answer = await this.fetch(`/sops/${encodeURIComponent(name)}`);
     if (answer?.status !== 200) return undefined;
     // The connection may break off in the middle of it.
-    const content = await answer.blob().catch(() => undefined);
-    return content && dataUrlOf(content);
+    return answer
+      .blob()
+      .then(dataUrlOf)
+      .catch(() => undefined);
   }
 
   /** The status of the answer, as on the web; nothing when there was none. 200: it has the picture. */
@@ -109,7 +112,8 @@ export class CdmService {
     };
     const request = { method: 'POST', headers, body, signal };
     const answer = await reach(`${this.base(host)}/UPLOAD_CDM_FILE/`, uploadPatience, request);
-    this.http.set(answer?.ok === true);
+    // Whoever gives it up tells nothing about the server.
+    if (!signal?.aborted) this.http.set(answer?.ok === true);
     return answer?.status;
   }
 
@@ -148,15 +152,7 @@ async function reach(
   const giveUp = () => wait.abort();
   const timer = setTimeout(giveUp, time);
   signal?.addEventListener('abort', giveUp);
+  if (signal?.aborted) giveUp();
   const answer = fetch(address, { ...request, signal: wait.signal });
   return answer.catch(() => undefined).finally(() => clearTimeout(timer));
-}
-
-function dataUrlOf(content: Blob): Promise<string | undefined> {
-  return new Promise((resolve) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => resolve(undefined);
-    reader.readAsDataURL(content);
-  });
 }

@@ -121,7 +121,7 @@ function take<Part extends SopPartFields>(
 }
 
 /** A copy with what is in it, for another place. */
-export function copyStep(
+function copyStep(
   step: SopStep,
   owner: { id?: string; sop_id?: string },
   ids: NewIds = new Map(),
@@ -132,7 +132,7 @@ export function copyStep(
   return Object.assign(copy, { components });
 }
 
-export function copyComponent(
+function copyComponent(
   component: SopComponent,
   owner: { id?: string; sop_id?: string },
   ids: NewIds = new Map(),

@@ -100,7 +100,7 @@ const unsent: readonly string[] = ['_id', 'data'];
 const embedded = /data:[^;"]*;base64,[^"]*/gi;
 
 /** What the farm server gets: nothing but words. */
-export const asSent = <T>(value: T): T =>
+const asSent = <T>(value: T): T =>
   JSON.parse(
     JSON.stringify(value, (name, field: unknown) => {
       if (unsent.includes(name)) return undefined;

@@ -12,7 +12,7 @@ export interface ValueName {
   readonly visited?: boolean;
 }
 
-export const pointWidth = 20;
+const pointWidth = 20;
 
 /** Also of a text with its unit. */
 export const toNumber = (value: number | string): number =>

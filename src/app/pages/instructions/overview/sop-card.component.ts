@@ -44,7 +44,6 @@ export class SopCardComponent {
 
   protected readonly icons = { maker: faAward, code: faQrcode, work: faListCheck };
   protected readonly isDraft = computed(() => this.sop().state === 'edit');
-  protected readonly isReleased = computed(() => this.sop().state === 'released');
   /** Whoever has begun one goes on with it. */
   protected readonly mayEdit = computed(
     () => this.isDraft() || this.permissions.getUserAccess('manage', 'sop'),
