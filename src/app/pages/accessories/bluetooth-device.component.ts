@@ -5,7 +5,6 @@ import type { LogEntry } from '../../areas/accessories/ble-log';
 import { BluetoothValues } from '../../areas/accessories/bluetooth-values';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
-import { Config } from '../../core/app/config';
 import { Converters } from '../../core/format/converters';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { PermissionsService } from '../../core/session/permissions-service';
@@ -23,7 +22,6 @@ export class BluetoothDeviceComponent {
   readonly device = input.required<BleDevice>();
   readonly closed = output();
 
-  protected readonly config = inject(Config);
   private readonly converters = inject(Converters);
   private readonly permissions = inject(PermissionsService);
   protected readonly icons = { expand: faExpand, shrink: faCompress };

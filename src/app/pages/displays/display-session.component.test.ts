@@ -20,6 +20,7 @@ async function openPage() {
   return {
     farm,
     macs,
+    services: screen.services,
     session,
     settle,
     sharesLosses,
@@ -106,6 +107,24 @@ test.each([
   session.lost();
   await pass(1600);
   expect(asked().filter((index) => index === 1)).toHaveLength(tries);
+});
+
+test('a renewed login forgets no loss that the machines share', async () => {
+  const { choose, farm, pass, services, session, settle, sharesLosses } = await openPage();
+  sharesLosses.set(true);
+  choose(0);
+  for (let losses = 0; losses < 4; losses++) {
+    await pass(1600);
+    session.lost();
+  }
+  await pass(1600);
+  vi.useRealTimers();
+  const login = services.login.getUserLogin();
+  farm.disturbance.mishaps = [{ cmd: 'RECONNECT', refuse: { message: 'DENIED' } }];
+  farm.hangUp();
+  await settle(() => services.login.getUserLogin() !== login);
+  session.lost();
+  expect(session.end()).toBe('broken');
 });
 
 test('a refusal and a silence are told, and the next connection to the farm brings a new try', async () => {

@@ -39,7 +39,8 @@ export class DisplaySession implements Question {
     isSet(this.config.is_demo_version()) ? undefined : this.connected(),
   );
   private readonly losses = linkedSignal({
-    source: () => (this.countsAll() ? String(this.login.getFarmId()) : this.mac()),
+    // Computed, as each renewed login tells the same farm again.
+    source: computed(() => (this.countsAll() ? String(this.login.getFarmId()) : this.mac())),
     computation: () => 0,
   });
   /** Worth a word while the next connection is made. */
