@@ -8,6 +8,7 @@ import { isRecord, listOf, recordOf } from '../../core/values';
 import { MemoryStore } from '../../platform/memory-store';
 import { FakeBluetooth } from '../../testing/fake-bluetooth';
 import { openScreen, type Surroundings } from '../../testing/open-screen';
+import { CdmService } from './cdm-service';
 import { SopDrafts } from './sop-drafts';
 import { SopLibrary } from './sop-library';
 import { SopPictures } from './sop-pictures';
@@ -251,6 +252,13 @@ test('a picture that breaks off is asked for again, and a server that says nothi
   vi.stubGlobal('fetch', silent);
   vi.useFakeTimers();
   const data = 'data:image/png;base64,AAAA';
+  // Whoever gives up his own upload has not found the server missing.
+  const wait = new AbortController();
+  const givenUp = app.pictures.upload(Object.assign({ data }, media), wait.signal);
+  await vi.advanceTimersByTimeAsync(1000);
+  wait.abort();
+  await givenUp;
+  expect(TestBed.inject(CdmService).http()).toBe(true);
   const upload = app.pictures.upload(Object.assign({ data }, media));
   await vi.advanceTimersByTimeAsync(180_000);
   const waits = new Promise((resolve) => queueMicrotask(() => resolve('It waits.')));
