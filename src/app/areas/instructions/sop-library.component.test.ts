@@ -12,7 +12,7 @@ import { CdmService } from './cdm-service';
 import { SopDrafts } from './sop-drafts';
 import { SopLibrary } from './sop-library';
 import { SopPictures } from './sop-pictures';
-import type { Sop, SopFailure, SopMedia, SopPreview } from './sop-records';
+import type { Sop, SopFailure, SopMedia, SopPart, SopPreview } from './sop-records';
 import { SopService } from './sop-service';
 import { SopStorage } from './sop-storage';
 import { isSop } from './sop-tree';
@@ -48,11 +48,16 @@ const whole = (answer: Sop | SopFailure): Sop => {
 };
 
 /** Another device of the farm saves it with this title. */
-async function saveElsewhere(farm: Farm, { id }: SopPreview, title: string) {
+async function saveElsewhere(
+  farm: Farm,
+  { id }: SopPreview,
+  title: string,
+  parts: readonly SopPart[] = [],
+) {
   const other = await logIn(farm);
   const { sop_preview } = recordOf((await other.ask({ cmd: 'SOP_GET', id }))?.['data']);
   const preview = { ...recordOf(sop_preview), title, creation_date: 1_900_000_000 };
-  await other.ask({ cmd: 'SOP_SAVE', data: { sop_preview: preview, parts: [] } });
+  await other.ask({ cmd: 'SOP_SAVE', data: { sop_preview: preview, parts } });
 }
 
 afterEach(() => vi.unstubAllGlobals());
@@ -76,7 +81,12 @@ test('a manual that was read here is there without an answer, and in its newest 
   expect(whole(await library.get(manual.id)).title).toBe('Newer');
   // Corrected while the list is on show, which nobody tells the worker.
   await saveElsewhere(farm, manual, 'Corrected');
+  const copy = whole(await library.get(manual.id));
+  expect(copy.title).toBe('Corrected');
+  // Its end is missing where the farm keeps it.
+  await saveElsewhere(farm, manual, 'Broken', [{ ...copy.last_word, state: 'DELETED' }]);
   expect(whole(await library.get(manual.id)).title).toBe('Corrected');
+  expect(storage.has(manual.id)).toBe(true);
 
   const missing = await library.get('nobody wrote it');
   expect(missing).toEqual({ text: 'cannot_get_sop', code: 404 });

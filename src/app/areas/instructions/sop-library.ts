@@ -142,7 +142,7 @@ export class SopLibrary {
 
   /**
    * As it was released last. Nobody tells that somebody has corrected it, so the farm is asked each
-   * time. The copy of this device serves when nobody answers.
+   * time. The copy of this device serves when no whole one comes, unless the farm has none any more.
    */
   async get(id: string): Promise<Sop | SopFailure> {
     const copy = await this.storage.get(id);
@@ -154,7 +154,8 @@ export class SopLibrary {
     const answer = await this.ask(question, { loading: '' });
     const sop = this.take(answer);
     if (isSop(sop)) return this.use(sop);
-    if (answer.state !== 'done' && copy) return this.use(copy);
+    const isGone = answer.state === 'done' && !answer.data.sop_preview;
+    if (copy && !isGone) return this.use(copy);
     if (copy) this.storage.remove(id);
     return sop;
   }
