@@ -71,7 +71,7 @@ function readOverviews(data: unknown): CalfOverviews[] {
   });
 }
 
-/** The calves on which something was done in so many seconds; `dayOf` writes a local day as 20270131. */
+/** The calves on which something was done in so many seconds; `dayOf` writes a day of the farm as 20270131. */
 export const getLifeIdOverview = (
   seconds: number,
   dayOf: (timestamp: number) => number,

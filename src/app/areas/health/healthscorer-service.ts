@@ -340,7 +340,8 @@ export class HealthscorerService {
   }
 
   private dayOf(timestamp: number): number {
-    const day = this.converters.calcDateTime(timestamp, 'datecompressed');
+    const { converters } = this;
+    const day = converters.calcDateTime(converters.asFarmShows(timestamp), 'datecompressed');
     return Number(String(day).replaceAll('-', ''));
   }
 

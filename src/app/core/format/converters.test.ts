@@ -126,6 +126,19 @@ describe('times', () => {
     }
   });
 
+  it.each([
+    ['Pacific/Auckland', '2024-03-05T18:08:09Z', '2024-03-04T18:08:09Z'],
+    ['America/Los_Angeles', '2024-03-04T21:08:09Z', '2024-03-05T15:08:09Z'],
+    ['Europe/Berlin', '2024-03-05T06:08:09Z', '2024-03-05T06:08:09Z'],
+    ['Etc/Unknown', '2024-03-05T06:08:09Z', '2024-03-05T06:08:09Z'],
+    [undefined, '2024-03-05T06:08:09Z', '2024-03-05T06:08:09Z'],
+  ])('are those of a farm in %s, wherever the device is', (timezone, shown, then) => {
+    app.dataHandler.setSettings({ timezone });
+    const { converters } = app;
+    expect(converters.asFarmShows(morning)).toBe(Date.parse(shown) / 1000);
+    expect(converters.whenFarmShows(morning)).toBe(Date.parse(then) / 1000);
+  });
+
   it('cannot be written before the services are wired, nor without a time', () => {
     const unwired = new Converters(testPlatform());
     expect([unwired.calcDateTime(morning, 'date'), unwired.getLocalUTCOffset(morning)]).toEqual([

@@ -10,6 +10,8 @@ import {
   daysBefore,
   daysBetween,
   firstDayOfMonth,
+  isKnownZone,
+  sameReading,
   utcOffset,
   writeDuration,
   writeIsoDate,
@@ -165,6 +167,23 @@ export class Converters {
 
   private zone(): string {
     return this.services?.config.automatic_timezone || 'UTC';
+  }
+
+  // The farm's clock. Servers and machines count days by it, wherever the device is.
+
+  /** A time that this device writes as the farm's clock shows the given one: its day is the farm's. */
+  asFarmShows(timestamp: number): number {
+    return sameReading(timestamp, this.farmZone(), this.zone());
+  }
+
+  /** When the farm's clock shows what this device writes for the given time, such as noon of a day. */
+  whenFarmShows(timestamp: number): number {
+    return sameReading(timestamp, this.zone(), this.farmZone());
+  }
+
+  private farmZone(): string {
+    const { timezone = '' } = this.services?.dataHandler.getSettings() ?? {};
+    return isKnownZone(timezone) ? timezone : this.zone();
   }
 
   // Units and numbers

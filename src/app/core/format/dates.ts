@@ -10,39 +10,39 @@ interface Reading {
   time: string;
 }
 
+const newClock = (timeZone: string) =>
+  new Intl.DateTimeFormat('en-US', {
+    timeZone,
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+    second: '2-digit',
+    hourCycle: 'h23',
+  });
+
 /** Building one takes a hundred times as long as using it. */
-const clocks = new Map<string, Intl.DateTimeFormat>();
+const utc = newClock('UTC');
+const clocks = new Map<string, Intl.DateTimeFormat | undefined>();
 
-function clockIn(zone: string): Intl.DateTimeFormat {
-  let clock = clocks.get(zone);
-  if (!clock) {
-    clock = newClock(zone);
-    clocks.set(zone, clock);
+function clockIn(zone: string): Intl.DateTimeFormat | undefined {
+  if (!clocks.has(zone)) {
+    try {
+      clocks.set(zone, newClock(zone));
+    } catch {
+      clocks.set(zone, undefined);
+    }
   }
-  return clock;
+  return clocks.get(zone);
 }
 
-function newClock(timeZone: string): Intl.DateTimeFormat {
-  try {
-    return new Intl.DateTimeFormat('en-US', {
-      timeZone,
-      year: 'numeric',
-      month: '2-digit',
-      day: '2-digit',
-      hour: '2-digit',
-      minute: '2-digit',
-      second: '2-digit',
-      hourCycle: 'h23',
-    });
-  } catch {
-    // Some devices name a zone that they do not know themselves, such as "Etc/Unknown".
-    return newClock('UTC');
-  }
-}
+/** Old devices lack some zones, and others name one that they do not know, such as "Etc/Unknown". */
+export const isKnownZone = (name: string) => clockIn(name) !== undefined;
 
 function read(seconds: number, zone: string): Reading {
   // Such as "03/05/2024, 07:08:09"; taking the parts one by one would double the time.
-  const text = clockIn(zone).format(seconds * 1000);
+  const text = (clockIn(zone) ?? utc).format(seconds * 1000);
   return {
     month: text.slice(0, 2),
     day: text.slice(3, 5),
@@ -55,6 +55,13 @@ function read(seconds: number, zone: string): Reading {
 export function utcOffset(seconds: number, zone: string): number {
   const { year, month, day, time } = read(seconds, zone);
   return Date.parse(`${year}-${month}-${day}T${time}Z`) / 1000 - Math.floor(seconds);
+}
+
+/** When clocks of one zone show what those of another one show at that time. */
+export function sameReading(seconds: number, from: string, to: string): number {
+  const reading = seconds + utcOffset(seconds, from);
+  // The clocks may be changed in between.
+  return reading - utcOffset(reading - utcOffset(seconds, to), to);
 }
 
 /** By the calendar: from yesterday evening to this morning it is one day. */

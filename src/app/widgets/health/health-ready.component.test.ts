@@ -2,6 +2,7 @@
 // farm does not get.
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
+import { Farm } from '../../../../farm/farm';
 import { recordOf } from '../../core/values';
 import { provideServices } from '../../provide-services';
 import { copyOf, World, type App } from '../../testing/world';
@@ -82,4 +83,17 @@ test('a check is sent though the farm refuses those of before, and waits when no
   const { HealthScoreOverviews, HealthScoreDetails } = recordOf(sent?.['data']);
   expect(Object.keys(recordOf(HealthScoreOverviews))).toHaveLength(before + 1);
   expect(Object.keys(recordOf(HealthScoreDetails))).toEqual([`${overview.timestamp}`]);
+});
+
+test('a calf that was judged a moment ago is there after a reload, also where the farm has its next day', async () => {
+  vi.setSystemTime('2027-03-05T12:00:00Z');
+  world.farm = new Farm({ timezone: 'Pacific/Auckland' });
+  const lifeId = '276000121300999';
+  const { app, health } = await open();
+  const { detail, overview } = checkAt(Date.now() / 1000);
+  const saved = health.save(lifeId, overview, detail);
+  await pass(1);
+  expect(await saved).toBe('saved');
+  const next = await open({ store: copyOf(app.store) });
+  expect(next.health.getCalfScores(lifeId)).toEqual([overview]);
 });
