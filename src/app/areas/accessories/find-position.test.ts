@@ -22,13 +22,20 @@ test.each([
   ['200', [bytes(7, 200)], { type: 'ui8', byte: 1, littleEndian: false, factor: 1 }],
   ['300', [bytes(0x01, 0x2c)], { type: 'i16', byte: 0, littleEndian: false }],
   ['36.5', [bytes(0, 0x42, 0x12, 0, 0)], { type: 'f32', byte: 1, littleEndian: false, factor: 1 }],
+  // Neither is exact in binary digits.
+  ['32.2', [bytes(0x94, 0x0c)], { type: 'i16', byte: 0, littleEndian: true, factor: 100 }],
+  [
+    '36.6',
+    [bytes(0x66, 0x66, 0x12, 0x42)],
+    { type: 'f32', byte: 0, littleEndian: true, factor: 1 },
+  ],
   // The least factor wins over the first characteristic.
   ['2.5', [undefined, bytes(25), text('2.5')], { characteristics: 'c2', type: 'str', factor: 1 }],
 ])('%s is found in its data', (value, data, place) => {
   const found = find(value, ...data);
   expect(found).toMatchObject({ accessorType: 'ble_temperature', service: 's', ...place });
   const last = data.findLast((data) => data);
-  if (found && last) expect(readingOf(found, last)).toBe(Number(value.replace(',', '.')));
+  if (found && last) expect(readingOf(found, last)).toBeCloseTo(Number(value.replace(',', '.')), 5);
 });
 
 test.each([

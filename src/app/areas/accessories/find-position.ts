@@ -28,8 +28,7 @@ export function findPosition(
     for (const { service, characteristic: characteristics, data } of results) {
       if (!data?.byteLength) continue;
       const found =
-        (factor === 1 && findText(value, number, data)) ||
-        findNumber(String(number * factor), data);
+        (factor === 1 && findText(value, number, data)) || findNumber(number * factor, data);
       if (found) return { accessorType, service, characteristics, factor, ...found };
     }
   }
@@ -46,14 +45,17 @@ function findText(wanted: string, number: number, data: DataView): Place | undef
   return isFound ? { byte: 0, littleEndian: false, type: 'str', value } : undefined;
 }
 
-function findNumber(wanted: string, data: DataView): Place | undefined {
+/** Fractions differ in their last places: 36.6 in four bytes is 36.599998, and 32.2 × 100 is no whole number. */
+const isSame = (one: number, other: number) => Math.abs(one - other) <= 1e-7 * Math.abs(other);
+
+function findNumber(wanted: number, data: DataView): Place | undefined {
   for (const { type, bytes, read } of encodings) {
     // A single byte has no order; each kind is kept with one all the same.
     const orders = bytes > 1 ? [true, false] : [type === 'i8'];
     for (let byte = 0; byte + bytes <= data.byteLength; byte++) {
       for (const littleEndian of orders) {
-        const value = String(read(data, byte, littleEndian));
-        if (value === wanted) return { byte, littleEndian, type, value };
+        const value = read(data, byte, littleEndian);
+        if (isSame(value, wanted)) return { byte, littleEndian, type, value: String(value) };
       }
     }
   }
