@@ -80,12 +80,15 @@ export class BoxesArchiveComponent {
     const isAlone = this.permissions.isLocal() && servers.length < 2;
     return isAlone ? [getArchiveBoxes()] : servers.map(({ velmora }) => getArchiveBoxes(velmora));
   });
+  /** Those that the table sorts alike stand in the same order on every device. */
   protected readonly rows = computed(() =>
-    this.archive
-      .getArchiveBoxes()
-      .map((box) => archivedBoxRow(box, this.converters, this.lifeIds))
-      .map((row) => ({ ...row, device_name: row.device_name || this.nameOf(row.taxi_id) }))
-      .sort((a, b) => (a.box_number ?? 0) - (b.box_number ?? 0)),
+    this.converters.multiSortArray(
+      this.archive
+        .getArchiveBoxes()
+        .map((box) => archivedBoxRow(box, this.converters, this.lifeIds))
+        .map((row) => ({ ...row, device_name: row.device_name || this.nameOf(row.taxi_id) })),
+      [{ key: 'box_number' }, { key: 'row_key', datatype: 'string' }],
+    ),
   );
   private readonly isEmpty = lasting(
     () => this.collected.awaited.hasData() && this.rows().length === 0,

@@ -51,3 +51,19 @@ test('amounts that are missing or 0 leave their cells empty', async () => {
   await tell({ last_action_temp: 38.5, figures_by_label: { milk_avg: 5100, target_perc: 98.7 } });
   await expect.poll(cells).toEqual(['1', '38.5 °C', '5.1 l', '98 %']);
 });
+
+test('boxes with the same number stand in the same order, whichever taxi was told first', async () => {
+  const { element, services, settle } = await open();
+  const names = () =>
+    [...element.querySelectorAll('.area [role=row]')]
+      .sort((a, b) => Number(a.ariaRowIndex) - Number(b.ariaRowIndex))
+      .map(({ ariaLabel }) => ariaLabel)
+      .slice(0, 4);
+  const before = names();
+  expect(before).toEqual(['1, Taxi 1', '1, Taxi 2', '2, Taxi 1', '2, Taxi 2']);
+  const { boxes } = services.boxesListService;
+  services.dataHandler.sendMessageCallback('SELECT_FARM', undefined);
+  services.dataHandler.sendMessageCallback('GET_pvn4_boxes', { data: boxes.toReversed() });
+  await settle();
+  expect(names()).toEqual(before);
+});

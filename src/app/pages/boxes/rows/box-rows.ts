@@ -26,6 +26,10 @@ export class BoxRows {
       taxiName,
       taxis: [...new Set(names)].sort((a, b) => a.localeCompare(b)),
     };
-    return boxes.map((box) => boxRowOf(box, view));
+    // Rows that a table sorts alike stand in the same order on every device.
+    return this.converters.multiSortArray(
+      boxes.map((box) => boxRowOf(box, view)),
+      [{ key: 'taxi_order' }, { key: 'taxi_id', datatype: 'string' }, { key: 'box_number' }],
+    );
   });
 }

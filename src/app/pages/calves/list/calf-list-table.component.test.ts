@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfListTableComponent } from './calf-list-table.component';
+import { CalfRows } from '../rows/calf-rows';
 import { Histories } from './histories';
 
 const open = (farm = new Farm()) =>
@@ -94,4 +95,19 @@ test('whoever has no calves yet reads who refuses them', async () => {
   const { settle, text, element } = await open(farm);
   expect(element.querySelector('app-waiting-rows')).not.toBeNull();
   await settle(() => text().includes('has refused this'));
+});
+
+test('calves that sort alike stand in the same order, whichever feeder told its own first', async () => {
+  const { services } = await open();
+  const { dataHandler } = services;
+  const order = () =>
+    TestBed.inject(CalfRows)
+      .rows()
+      .map(({ CALF_iso }) => CALF_iso);
+  const before = order();
+  const calves = Object.entries(dataHandler.getCalvesListIso());
+  dataHandler.sendMessageCallback('SELECT_FARM');
+  dataHandler.setCalvesListIso(Object.fromEntries(calves.reverse()));
+  expect(order()).toEqual(before);
+  expect(before.length).toBeGreaterThan(10);
 });

@@ -20,9 +20,12 @@ export class CalfRows {
     const { config, converters, dataHandler, devices, lifeIds } = this;
     const farm = viewFarm({ config, converters, devices, lifeIds });
     const calves = dataHandler.getCalvesListIso();
-    return Object.keys(calves).flatMap((iso) => {
-      const calf = calves[iso];
-      return calf && isListed(calf) ? [rowOf(iso, calf, farm)] : [];
-    });
+    // In the same order on every device, also where a table sorts several alike.
+    return Object.keys(calves)
+      .sort()
+      .flatMap((iso) => {
+        const calf = calves[iso];
+        return calf && isListed(calf) ? [rowOf(iso, calf, farm)] : [];
+      });
   });
 }
