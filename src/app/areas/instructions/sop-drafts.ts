@@ -15,6 +15,7 @@ import type { Sop } from './sop-records';
 const kind = 'sop_drafts';
 
 export interface SopDraft {
+  /** Its `creation_date` is that of the last try to release it. */
   readonly sop: Sop;
   /** When the version was released on which it builds; nothing for a new one. */
   readonly base?: number;

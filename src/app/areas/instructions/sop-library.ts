@@ -245,23 +245,21 @@ export class SopLibrary {
     const before = await this.ask(getSop(sop.id), { tellSilence: false });
     if (before.state !== 'done') return this.refusal(before);
     const { sop_preview, parts } = before.data;
-    const known = [base, this.sent.get(sop.id)];
+    const known = [base, sop.creation_date];
     const isOutdated = sop_preview !== undefined && !known.includes(sop_preview.creation_date);
     if (isOutdated && !(await mayOverwrite())) return 'kept';
 
     const creation_date = Math.round(Date.now() / 1000);
     const released = Object.assign({}, sop, { creation_date });
+    // It may arrive although no answer does: the draft knows its own version again.
+    await this.drafts.keep({ sop: released, base: sop_preview?.creation_date });
     const packet = sopToSendPacket(released);
     const changes = Object.assign(packet, { parts: changedParts(packet.parts, parts) });
-    this.sent.set(sop.id, creation_date);
     const answer = await this.ask(saveSop(changes), { tellSilence: false });
     if (answer.state !== 'done') return this.refusal(answer);
     this.release(Object.assign(released, { state: 'released' as const }));
     return 'saved';
   }
-
-  /** Versions of this window: a save without an answer may have arrived all the same. */
-  private readonly sent = new Map<string, number>();
 
   private refusal(answer: Answer): SopFailure | 'kept' {
     if (answer.state === 'aborted') return 'kept';

@@ -185,6 +185,27 @@ test('after a refusal the list has the draft; without an answer its author goes 
   expect(app.library.textOf(app.library.sops().get(app.id)?.title)).toBe(newTitle);
 });
 
+test.each(['', ', also after a restart'])(
+  'a release whose answer got lost is nobody else’s%s',
+  async (restart) => {
+    const device = { farm: new Farm(), store: new MemoryStore() };
+    const app = await open('Mix the milk', device);
+    await app.type('Title of the work instruction', newTitle);
+    device.farm.disturbance.drop = ['SOP_SAVE'];
+    vi.useFakeTimers();
+    app.button('Save').click();
+    await vi.advanceTimersByTimeAsync(25_000);
+    vi.useRealTimers();
+    await app.answer(true);
+    device.farm.disturbance.drop = [];
+    await (await logIn(device.farm)).ask({ cmd: 'SOP_SAVE', data: saves(device.farm)[0] });
+
+    const { tap, settle, isList } = restart ? await open(newTitle, device) : app;
+    await tap('Save');
+    await settle(isList);
+  },
+);
+
 test('without a network the author reads why nothing was saved, in whole sentences', async () => {
   const app = await open('Mix the milk');
   await app.type('Title of the work instruction', newTitle);
