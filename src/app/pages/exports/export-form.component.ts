@@ -42,12 +42,6 @@ const displayNames = ['language', 'dateformat', ...unitGroups.map(({ name }) => 
 
 const daySeconds = 86_400;
 
-interface DateRange {
-  /** Unix seconds. */
-  timestamp_start: number;
-  timestamp_end: number;
-}
-
 /**
  * What is common to all exports of a page: the days, how the file is written, and why there can be none
  * now. Each `<app-export-run>` takes it from here, saved or not.
@@ -114,10 +108,15 @@ export class ExportFormComponent {
 
   readonly settings = computed(() => this.draft.value());
   private readonly opened = unixNow();
-  readonly range = signal<DateRange>({
-    timestamp_start: this.opened - 90 * daySeconds,
-    timestamp_end: this.opened,
+  /** Days of the farm, as this device writes them. */
+  protected readonly days = signal({
+    start: this.converters.asFarmShows(this.opened - 90 * daySeconds),
+    end: this.converters.asFarmShows(this.opened),
   });
+  readonly range = computed(() => ({
+    timestamp_start: this.converters.whenFarmShows(this.days().start),
+    timestamp_end: this.converters.whenFarmShows(this.days().end),
+  }));
 
   protected readonly sliders = faSliders;
   protected readonly String = String;
@@ -143,20 +142,12 @@ export class ExportFormComponent {
     { key: '.', value: '.' },
   ];
 
-  protected setStartDate({ timestamp }: DateSelection): void {
-    if (timestamp === undefined) return;
-    this.range.update((range) => ({
-      ...range,
-      timestamp_start: Math.min(timestamp, range.timestamp_end),
-    }));
+  protected setStartDate({ timestamp = this.days().start }: DateSelection): void {
+    this.days.update(({ end }) => ({ start: Math.min(timestamp, end), end }));
   }
 
-  protected setEndDate({ timestamp }: DateSelection): void {
-    if (timestamp === undefined) return;
-    this.range.update((range) => ({
-      ...range,
-      timestamp_end: Math.max(timestamp, range.timestamp_start),
-    }));
+  protected setEndDate({ timestamp = this.days().end }: DateSelection): void {
+    this.days.update(({ start }) => ({ start, end: Math.max(timestamp, start) }));
   }
 
   protected setFormat(key: string | number): void {
