@@ -71,11 +71,13 @@ export class SopDrafts {
     return isStored;
   }
 
-  async drop(id: string): Promise<void> {
+  /** False when the device cannot delete it: it stays on show, as it would come back. */
+  async drop(id: string): Promise<boolean> {
+    if (!(await this.kept.drop(kind, id))) return false;
     this.drafts.update((drafts) => new Map([...drafts].filter(([key]) => key !== id)));
     this.changes++;
-    await this.kept.drop(kind, id);
     this.storage.tellOthers(kind);
+    return true;
   }
 
   private async read(owner: string): Promise<void> {

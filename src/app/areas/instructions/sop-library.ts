@@ -257,7 +257,7 @@ export class SopLibrary {
     const changes = Object.assign(packet, { parts: changedParts(packet.parts, parts) });
     const answer = await this.ask(saveSop(changes), { tellSilence: false });
     if (answer.state !== 'done') return this.refusal(answer);
-    this.release(Object.assign(released, { state: 'released' as const }));
+    await this.release(Object.assign(released, { state: 'released' as const }));
     return 'saved';
   }
 
@@ -267,16 +267,21 @@ export class SopLibrary {
     return this.failureOf(answer);
   }
 
-  private release(sop: Sop): void {
+  private async release(sop: Sop): Promise<void> {
     this.storage.save(sop);
     this.told.update((known) => new Map(known).set(sop.id, previewOf(sop)));
-    void this.drafts.drop(sop.id);
+    await this.drop(sop.id);
   }
 
   /** The released version is on show again; of one that never was there is nothing left. */
   discard(id: string): void {
-    void this.drafts.drop(id);
+    void this.drop(id);
     this.overview.again();
+  }
+
+  private async drop(id: string): Promise<void> {
+    if (await this.drafts.drop(id)) return;
+    this.config.openModal({ type: 'info_dialog', header: 'caution', content: 'sop_not_deleted' });
   }
 }
 

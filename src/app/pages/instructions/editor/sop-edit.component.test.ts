@@ -230,6 +230,29 @@ test('whoever gives his changes up is asked first', async () => {
   expect(app.library.textOf(app.library.sops().get(app.id)?.title)).toBe('Mix the milk');
 });
 
+test('a draft that the device cannot delete stays in the list, as it would come back', async () => {
+  const store = new MemoryStore();
+  const app = await open('Mix the milk', { store });
+  await app.type('Title of the work instruction', newTitle);
+  const removal = vi.spyOn(store, 'remove').mockRejectedValue(new Error('Database lost'));
+  const isStill = async () => {
+    await app.settle(() => app.question() === 'sop_not_deleted');
+    await app.answer(true);
+    expect(app.library.sops().get(app.id)?.state).toBe('edit');
+    app.service.edit(app.id);
+    await app.settle(() => app.titles().includes(newTitle));
+  };
+  await app.tap('Discard changes');
+  await app.answer(true);
+  await isStill();
+  await app.tap('Save');
+  await isStill();
+  removal.mockRestore();
+  await app.tap('Save');
+  await app.settle(app.isList);
+  expect(app.library.sops().get(app.id)?.state).toBe('released');
+});
+
 test('what somebody else has released meanwhile is replaced only by whoever wants that', async () => {
   const app = await open('Mix the milk');
   await app.type('Title of the work instruction', newTitle);
