@@ -8,6 +8,7 @@ import { SopLibrary } from '../../../areas/instructions/sop-library';
 import { SopService } from '../../../areas/instructions/sop-service';
 import { listOf, recordOf } from '../../../core/values';
 import { MemoryStore } from '../../../platform/memory-store';
+import { OpenCards } from '../../../shell/card/open-cards';
 import { openScreen, type Surroundings } from '../../../testing/open-screen';
 import { testPlatform } from '../../../testing/test-platform';
 import { testServices } from '../../../testing/test-services';
@@ -46,6 +47,7 @@ async function open(title: string, surroundings: Surroundings = {}) {
     id,
     library,
     service,
+    cards: TestBed.inject(OpenCards).cards,
     drafts: TestBed.inject(SopDrafts),
     titles: () => Array.from(screen.element.querySelectorAll('textarea'), ({ value }) => value),
     isList: () => screen.text() === 'The list',
@@ -103,6 +105,13 @@ test('a window that becomes another one loses nothing, and shows the same docume
   await app.answer(true);
   await app.settle(() => app.element.querySelector('sop-edit-mobile') !== null);
   expect(app.titles()).not.toContain('Wash your hands');
+
+  services.config.setWindowSize(1280, 800);
+  await app.settle(() => app.element.querySelector('app-sop-column') !== null);
+  await app.tap('Description, picture, product and tags', '#Milk');
+  services.config.setWindowSize(360, 740);
+  await app.settle();
+  expect(app.cards()).toHaveLength(1);
 });
 
 test('a slow device that hands over several entries at once loses none of them', async () => {

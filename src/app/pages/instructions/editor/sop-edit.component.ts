@@ -27,6 +27,7 @@ import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { LoadingComponent } from '../../../shell/card/loading.component';
+import { OpenCards } from '../../../shell/card/open-cards';
 import { SopColumnComponent } from './column.component';
 import { SopFrontComponent } from './front.component';
 import { Manuscript } from './manuscript';
@@ -70,6 +71,7 @@ export class SopEditComponent {
   protected readonly manuscript = inject(Manuscript);
   protected readonly permissions = inject(PermissionsService);
   private readonly config = inject(Config);
+  private readonly openCards = inject(OpenCards);
   private readonly service = inject(SopService);
 
   protected readonly icons = { source: faCode };
@@ -82,7 +84,10 @@ export class SopEditComponent {
   protected readonly isNarrow = linkedSignal<{ isNarrow: boolean; isBusy: boolean }, boolean>({
     source: () => ({
       isNarrow: this.config.isMobileSize(),
-      isBusy: this.config.isModalOpen() || this.config.loadingscreen().state !== '',
+      isBusy:
+        this.config.isModalOpen() ||
+        this.openCards.cards().length > 0 ||
+        this.config.loadingscreen().state !== '',
     }),
     computation: ({ isNarrow, isBusy }, before) => (isBusy && before ? before.value : isNarrow),
   });

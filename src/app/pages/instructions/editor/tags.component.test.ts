@@ -22,3 +22,14 @@ test('a tag is chosen among those of all manuals, or is new; none is there twice
   expect(screen.text()).toContain('This tag was there already');
   expect(screen.text().match(/#(Milk|Hutches)/g)).toHaveLength(2);
 });
+
+test.each([
+  ['the button', (close: HTMLElement) => close.click()],
+  ['Escape', () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))],
+])('whoever closes the card with %s has added what he typed', async (_, leave) => {
+  const screen = await openScreen(SopTagsComponent, { selected: [] }, { user: 'farmer' });
+  await screen.type('New tag', 'Hutches');
+  leave(screen.button('Close'));
+  expect(screen.fixture.componentInstance.selected()).toEqual([{ label: '', text: 'Hutches' }]);
+  expect(screen.told.close).toHaveLength(1);
+});

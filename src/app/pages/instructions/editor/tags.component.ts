@@ -49,7 +49,7 @@ const empty: SopText = { label: '', text: '' };
       ></button>
       <p role="status">{{ isTaken() ? ('tag_already_exists' | label) : '' }}</p>
     </div>
-    <app-dialog-buttons ok="close" cancel="" (confirmed)="close.emit()" />
+    <app-dialog-buttons ok="close" cancel="" (confirmed)="leave()" />
   `,
   styles: `
     .new {
@@ -69,7 +69,7 @@ const empty: SopText = { label: '', text: '' };
       display: none;
     }
   `,
-  host: { class: 'dialog', '(document:keydown.escape)': 'close.emit()' },
+  host: { class: 'dialog', '(document:keydown.escape)': 'leave()' },
 })
 export class SopTagsComponent {
   readonly selected = model.required<readonly SopTextValue[]>();
@@ -107,5 +107,10 @@ export class SopTagsComponent {
     this.isTaken.set(this.rows().some(({ key }) => key === text));
     if (!this.isSelected({ key: text, value: text })) this.setTag(text);
     this.new_tag.set(empty);
+  }
+
+  protected leave(): void {
+    this.addTag();
+    this.close.emit();
   }
 }
