@@ -100,6 +100,18 @@ test.each([
   expect(services.config.isModalOpen()).toBe(false);
 });
 
+test('before a taxi without a name is overwritten, the question calls it a Pelvano once', async () => {
+  const { answer, element, services, settle, taxi, text } = await openBackups();
+  if (taxi) taxi.device_name = '';
+  services.wsHandler.send({ cmd: 'GET_DEVICES' });
+  await settle(() => text().includes(`Pelvano ${taxi?.device_mac}`));
+  element.querySelector<HTMLElement>('app-taxi-backups li button')?.click();
+  await answer({ key: taxi?.device_mac, value: '' });
+  await settle(() => services.config.isModalOpen());
+  const words = `will be restored to Pelvano ${taxi?.device_mac}. This`;
+  expect(JSON.stringify(services.config.open_modals())).toContain(words);
+});
+
 test('of two people who import a backup at once only the first one does', async () => {
   const { answer, farm, services, sent, settle, tap } = await openBackups();
   await tap('Import backup');

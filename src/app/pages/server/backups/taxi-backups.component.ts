@@ -118,7 +118,7 @@ export class TaxiBackupsComponent {
   /** What came of the last restore stays until another one is looked for. */
   protected readonly notice = signal<Notice | undefined>(undefined);
 
-  /** The same in the lists and in the question. One that has left the farm keeps its number. */
+  /** One that has left the farm keeps its number. */
   private nameOf(id: string | number): string {
     const taxi = this.pvn.available_pvn().find(({ taxi_id }) => String(taxi_id) === String(id));
     return this.devices.getDeviceName(taxi) || String(id);
@@ -143,17 +143,19 @@ export class TaxiBackupsComponent {
     });
     if (!target) return;
     const date = this.converters.calcDateTime(backup.timestamp, 'shortdateshorttime');
-    const to = this.nameOf(target.key);
-    const values = [this.nameOf(backup.taxi_id), date, to, to];
+    // The question itself says that they are Pelvanos.
+    const [from, to] = [backup.taxi_id, target.key].map(
+      (id) => this.pvn.getTaxiNameByTaxiId(String(id)) ?? id,
+    );
     const isConfirmed = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'PVN_126',
-      content_no_label: this.converters.getExtLabel('restore_taxi_backup', ...values),
+      content_no_label: this.converters.getExtLabel('restore_taxi_backup', from, date, to, to),
       ok_button: 'PVN_126',
       cancel_button: 'cancel',
     });
     if (!isConfirmed) return;
-    this.target.set(to);
+    this.target.set(this.nameOf(target.key));
     const answer = await this.ask(restoreTaxiBackup(backup, target.key), { loading: '' });
     this.target.set(undefined);
     const word = answer.state === 'refused' ? answer.word : answer.state;
