@@ -15,7 +15,7 @@ interface Deletion<Entry> {
   /** For the server from whose list it was chosen. */
   command: Command;
   refusal: LabelKey;
-  /** Of its row, once the user is sure. */
+  /** Of its row, once the user is sure; nothing while the list is unknown. */
   place: () => number | undefined;
   /** The list without it. */
   without: (entries: Entry[]) => Entry[];
@@ -35,9 +35,14 @@ export function injectDeleteRule<Entry>(list: ServerList<Entry>) {
       ok_button: 'delete',
       cancel_button: 'cancel',
     });
-    const at = place() ?? -1;
+    if (!isSure) return;
+    const at = place();
+    if (at === undefined) {
+      config.openModal({ type: 'info_dialog', header: refusal, content: 'change_unsent' });
+      return;
+    }
     // Somebody else may have deleted it meanwhile.
-    if (!isSure || at < 0) return;
+    if (at < 0) return;
     const { state } = await ask(command, { tellRefusal: refusal });
     if (state === 'done') {
       list.asked.change(without);
