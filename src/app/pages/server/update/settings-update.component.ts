@@ -14,12 +14,9 @@ import { Config } from '../../../core/app/config';
 import { injectDraft } from '../../../core/editing/draft';
 import { injectSaving } from '../../../core/editing/saving';
 import { LabelPipe } from '../../../core/format/label.pipe';
-import { LoginService } from '../../../core/session/login-service';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { injectAsked } from '../../../core/transport/asked';
 import { refusalWord, saysNoError } from '../../../core/transport/protocol';
-import { WsHandler } from '../../../core/transport/ws-handler';
-import { isSet } from '../../../core/values';
 import { answerOf } from '../../../core/window/dialogs';
 import {
   InstallProgressComponent,
@@ -28,6 +25,7 @@ import {
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
 import { injectChosenServer } from '../chosen-server';
+import { injectSendNow } from '../send-now';
 import { ServerChoiceComponent } from '../server-choice.component';
 
 /** Which firmware a farm server runs, and the way to a newer one. */
@@ -48,8 +46,7 @@ import { ServerChoiceComponent } from '../server-choice.component';
 })
 export class SettingsUpdateComponent {
   private readonly config = inject(Config);
-  private readonly login = inject(LoginService);
-  private readonly wsHandler = inject(WsHandler);
+  private readonly sendNow = injectSendNow();
   protected readonly permissions = inject(PermissionsService);
   protected readonly server = injectChosenServer();
 
@@ -106,17 +103,8 @@ export class SettingsUpdateComponent {
     });
     // Somebody else may have begun it meanwhile.
     if (!isWanted || this.isInstalling()) return;
-    if (isSet(this.config.is_demo_version())) {
-      this.config.openModal({ type: 'info_dialog', content: 'demo_saves_nothing' });
-      return;
-    }
-    // It would be lost, and nobody would hear of it.
-    if (this.login.getOnlineState() !== 'LOGGED_IN_ONLINE') {
-      this.config.setLoadingScreen({ state: 'OFFLINE' });
-      return;
-    }
     const message = installUpdate(address, known.candidate);
-    this.wsHandler.send(message, (reply) => {
+    this.sendNow(message, (reply) => {
       if (saysNoError(reply)) return;
       const refusal = { message, word: refusalWord(reply) };
       this.config.openModal({ type: 'info_dialog', header: 'caution', refusal });

@@ -11,7 +11,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { injectAsk } from '../../../core/transport/ask';
-import { WsHandler } from '../../../core/transport/ws-handler';
+import { injectSendNow } from '../send-now';
 
 /** From one to three, nothing for what cannot be. */
 function barsOf(percent: number | undefined): 1 | 2 | 3 | undefined {
@@ -80,7 +80,7 @@ export class WifiNetworksComponent {
 
   private readonly ask = injectAsk();
   private readonly converters = inject(Converters);
-  private readonly wsHandler = inject(WsHandler);
+  private readonly sendNow = injectSendNow();
 
   protected readonly rows = computed(() => {
     const known = { icon: faCheck, name: this.converters.getLabel('wlan_password_known') };
@@ -93,7 +93,7 @@ export class WifiNetworksComponent {
   });
 
   protected scan(): void {
-    this.wsHandler.send(scanNetworks(this.address()));
+    this.sendNow(scanNetworks(this.address()));
   }
 
   protected async forget({ ssid }: WlanScanResult): Promise<void> {

@@ -52,6 +52,15 @@ test('while a search runs, whoever began it, the old list stays', async () => {
   await settle(() => !text().includes('Searching'));
 });
 
+test('without a connection nothing is searched, and this is told', async () => {
+  const { farm, services, settle, tap } = await openWifi();
+  farm.disturbance.silent = true;
+  farm.hangUp('local');
+  await settle(() => services.login.getOnlineState() !== 'LOGGED_IN_ONLINE');
+  await tap('Scan');
+  await settle(() => services.config.loadingscreen().state === 'OFFLINE');
+});
+
 test('a network is forgotten, and a refusal is told', async () => {
   const { farm, names, services, settle, tap } = await openWifi();
   await tap('Forget this network: Old office');
