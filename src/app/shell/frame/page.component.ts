@@ -8,6 +8,7 @@ import {
   DestroyRef,
   inject,
   input,
+  signal,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -81,9 +82,17 @@ export class PageComponent {
     () =>
       this.hasMenu() && this.config.isMobileSize() && this.config.getSideMenuState() === 'expanded',
   );
+  private readonly wasOnSide = signal(this.config.isOnSide());
+  /** Where the choice stands. It leaves one place before it comes to the other, or it would be nowhere. */
+  protected readonly choicePlace = computed(() => {
+    const isOnSide = this.config.isOnSide();
+    if (isOnSide !== this.wasOnSide()) return undefined;
+    return isOnSide ? 'header' : 'content';
+  });
 
   constructor() {
     const { config } = this;
+    afterRenderEffect(() => this.wasOnSide.set(config.isOnSide()));
     const destroyed = inject(DestroyRef);
     // Whatever was measured before the farm was chosen had no room.
     afterRenderEffect(() => {
