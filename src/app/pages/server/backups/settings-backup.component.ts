@@ -9,8 +9,9 @@ import { PermissionsService } from '../../../core/session/permissions-service';
 import { injectAsked } from '../../../core/transport/asked';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
+import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { AbsentServerComponent } from '../absent-server.component';
 import { injectChosenServer } from '../chosen-server';
-import { ServerChoiceComponent } from '../server-choice.component';
 import { SystemBackupsComponent } from './system-backups.component';
 import { TaxiBackupsComponent } from './taxi-backups.component';
 
@@ -18,15 +19,17 @@ import { TaxiBackupsComponent } from './taxi-backups.component';
 @Component({
   selector: 'app-settings-backup',
   imports: [
+    AbsentServerComponent,
+    MachineChoiceComponent,
     NoAnswerComponent,
     PageComponent,
-    ServerChoiceComponent,
     SystemBackupsComponent,
     TaxiBackupsComponent,
   ],
   template: `
     <app-page label="backup" icon="trash-restore">
-      <app-server-choice [of]="server" [isBusy]="isBusy()" />
+      <app-machine-choice [of]="server.choice" />
+      <app-absent-server [of]="server" [isBusy]="isBusy()" />
       @if (server.isThere() || isBusy()) {
         <div class="lists">
           <div>

@@ -122,3 +122,15 @@ test('through the cloud the present addresses are only shown', async () => {
   const fields = [...element.querySelectorAll('input[type=text]:disabled')];
   expect(fields.map((field) => (field as HTMLInputElement).value)).toContain('192.168.10.20');
 });
+
+test('the servers move into the header of a phone that is turned on its side, and back', async () => {
+  const { element, services, settle } = await openNetwork({ environment: 'VELMORA.NET' });
+  const place = () => element.querySelector('app-machine-choice')?.closest('header, main')?.tagName;
+  for (const [width, height, tag] of [
+    [740, 360, 'HEADER'],
+    [360, 740, 'MAIN'],
+  ] as const) {
+    services.config.setWindowSize(width, height);
+    await settle(() => place() === tag);
+  }
+});

@@ -6,25 +6,28 @@ import { FieldFaults } from '../../../core/editing/field-faults';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
+import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { AbsentServerComponent } from '../absent-server.component';
 import { injectChosenServer } from '../chosen-server';
 import { injectNetwork } from '../network';
-import { ServerChoiceComponent } from '../server-choice.component';
 import { LanAdapterComponent } from './lan-adapter.component';
 
 /** The wired network of a farm server, adapter by adapter. Through the cloud it is only shown. */
 @Component({
   selector: 'app-lan-settings',
   imports: [
+    AbsentServerComponent,
     IconComponent,
     LabelPipe,
     LanAdapterComponent,
+    MachineChoiceComponent,
     NoAnswerComponent,
     PageComponent,
-    ServerChoiceComponent,
   ],
   template: `
     <app-page label="ur_network_settings" icon="network-wired">
-      <app-server-choice [of]="server" />
+      <app-machine-choice [of]="server.choice" />
+      <app-absent-server [of]="server" />
       @if (server.isThere()) {
         <app-no-answer [to]="network" />
         @if (network.data(); as known) {

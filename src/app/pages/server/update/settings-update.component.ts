@@ -24,22 +24,24 @@ import {
 } from '../../../shell/dialogs/install-progress.component';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
+import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { AbsentServerComponent } from '../absent-server.component';
 import { injectChosenServer } from '../chosen-server';
 import { injectSendNow } from '../send-now';
-import { ServerChoiceComponent } from '../server-choice.component';
 
 /** Which firmware a farm server runs, and the way to a newer one. */
 @Component({
   selector: 'app-settings-update',
   imports: [
+    AbsentServerComponent,
     IconComponent,
     InstallProgressComponent,
     LabelPipe,
+    MachineChoiceComponent,
     NoAnswerComponent,
     OvSelectPpComponent,
     PageComponent,
     SaveComponent,
-    ServerChoiceComponent,
   ],
   templateUrl: './settings-update.component.html',
   styleUrl: './settings-update.component.css',

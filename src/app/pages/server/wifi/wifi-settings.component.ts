@@ -24,10 +24,11 @@ import { injectAsked } from '../../../core/transport/asked';
 import { listOf, recordOf, textOf } from '../../../core/values';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
+import { MachineChoiceComponent } from '../../../widgets/machines/machine-choice.component';
+import { AbsentServerComponent } from '../absent-server.component';
 import { injectChosenServer } from '../chosen-server';
 import { mayBeGone } from '../cut-off';
 import { injectNetwork } from '../network';
-import { ServerChoiceComponent } from '../server-choice.component';
 import { WifiNetworksComponent } from './wifi-networks.component';
 
 /** Its own Wi-Fi, or the name and password of the one that it joins. */
@@ -52,15 +53,16 @@ const isOne = (value: unknown) => String(value) === '1';
 @Component({
   selector: 'app-wifi-settings',
   imports: [
+    AbsentServerComponent,
     IconComponent,
     InputTwoWayDatabindingComponent,
     LabelPipe,
+    MachineChoiceComponent,
     NoAnswerComponent,
     OvCheckboxComponent,
     OvSelectPpComponent,
     PageComponent,
     SaveComponent,
-    ServerChoiceComponent,
     StateComponent,
     WifiNetworksComponent,
   ],
