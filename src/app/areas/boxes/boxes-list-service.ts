@@ -1,27 +1,25 @@
 /** The boxes of all milk taxis, and what happened there in the last seven days. */
-import { startOfDay } from '../../core/format/days';
 import { Changes } from '../../core/store/changes';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { intOf, listOf, recordOf, textOf } from '../../core/values';
 import type { Services } from '../../services';
 import { boxKey, readBox, readBoxEvent, type Box, type BoxEvent } from './box-records';
 
-const daySeconds = 86400;
-const week = 7 * daySeconds;
+const week = 7 * 86400;
 const eventKey = ({ taxi_id, box_event_id }: BoxEvent) => `${taxi_id} ${box_event_id}`;
 
 export class BoxesListService {
-  private services!: Pick<Services, 'config'>;
+  private services!: Pick<Services, 'config' | 'converters'>;
   private readonly changes = new Changes();
   private readonly known = new Map<string, Box>();
-  /** By box: the midnight before its age was told. */
-  private readonly agedOn = new Map<string, number>();
+  /** By box: when its age was told. */
+  private readonly agedAt = new Map<string, number>();
   private events: readonly BoxEvent[] = [];
   private hasTold = false;
   /** Servers that have listed their boxes. */
   private readonly told = new Set<string | undefined>();
 
-  initClasses(services: Pick<Services, 'config' | 'dataHandler'>): void {
+  initClasses(services: Pick<Services, 'config' | 'converters' | 'dataHandler'>): void {
     this.services = services;
     services.dataHandler.getMessage().subscribe(({ state, data }) => {
       switch (state) {
@@ -45,8 +43,7 @@ export class BoxesListService {
   /** In the order first seen. A changed box is another object than before. */
   get boxes(): Box[] {
     this.changes.watch();
-    const today = this.today();
-    return [...this.known.values()].map((box) => this.agedBy(today, box));
+    return [...this.known.values()].map((box) => this.ofToday(box));
   }
 
   /** Until then an empty list says nothing. */
@@ -60,7 +57,7 @@ export class BoxesListService {
     this.changes.watch();
     const box = this.known.get(boxKey(address));
     const isMeant = box && (address.box_id ?? box.box_id) === box.box_id;
-    return isMeant ? this.agedBy(this.today(), box) : undefined;
+    return isMeant ? this.ofToday(box) : undefined;
   }
 
   /** A box is saved as a whole: what others have saved a moment ago must be in it. */
@@ -68,16 +65,14 @@ export class BoxesListService {
     this.changes.tellRest();
   }
 
-  /** By the device's clock, which may be past midnight before the minute is told. */
-  private today(): number {
-    this.services.config.minute();
-    return startOfDay(Date.now() / 1000);
-  }
-
-  /** Servers tell the age of a day, and its calves are older on the next one. */
-  private agedBy(today: number, box: Box): Box {
-    const days = Math.round((today - (this.agedOn.get(boxKey(box)) ?? today)) / daySeconds);
-    return days > 0 && box.age !== undefined ? { ...box, age: box.age + days } : box;
+  /** Servers tell the age of a day, and its calves are older on the farm's next one. */
+  private ofToday(box: Box): Box {
+    const { config, converters } = this.services;
+    config.minute();
+    const told = this.agedAt.get(boxKey(box));
+    if (told === undefined || box.age === undefined) return box;
+    const days = converters.getDaysSince(converters.farmClock.at(told));
+    return days > 0 ? { ...box, age: box.age + days } : box;
   }
 
   /** Newest first, as far back as a week at the moment of the latest one. Nothing until a server has told. */
@@ -109,7 +104,7 @@ export class BoxesListService {
   private merge(box: Box): void {
     const key = boxKey(box);
     this.known.set(key, { ...this.known.get(key), ...box });
-    if ('age' in box) this.agedOn.set(key, startOfDay(Date.now() / 1000));
+    if ('age' in box) this.agedAt.set(key, Date.now() / 1000);
   }
 
   private deleteBox(reference: unknown): void {
@@ -137,7 +132,7 @@ export class BoxesListService {
 
   private clear(): void {
     this.known.clear();
-    this.agedOn.clear();
+    this.agedAt.clear();
     this.events = [];
     this.hasTold = false;
     this.told.clear();

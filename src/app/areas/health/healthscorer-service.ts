@@ -341,7 +341,7 @@ export class HealthscorerService {
 
   private dayOf(timestamp: number): number {
     const { converters } = this;
-    const day = converters.calcDateTime(converters.asFarmShows(timestamp), 'datecompressed');
+    const day = converters.calcDateTime(converters.farmClock.at(timestamp), 'datecompressed');
     return Number(String(day).replaceAll('-', ''));
   }
 

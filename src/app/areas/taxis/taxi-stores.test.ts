@@ -1,9 +1,12 @@
 import { signal } from '@angular/core';
 import { Subject } from 'rxjs';
 import { afterEach, expect, it, test, vi } from 'vitest';
+import { Converters } from '../../core/format/converters';
 import type { BusMessage } from '../../core/store/message-bus';
+import type { Settings } from '../../core/store/records';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { fakeServices } from '../../testing/fake-services';
+import { testPlatform } from '../../testing/test-platform';
 import { BoxesListService } from '../boxes/boxes-list-service';
 import { readSwget, remainingTime } from './process-records';
 import { PvnProcessService } from './process-service';
@@ -17,10 +20,16 @@ function setUp<Service extends Store>(Service: Service) {
   const bus = new Subject<BusMessage>();
   const service = new Service() as InstanceType<Service>;
   const minute = signal(0);
-  service.initClasses(fakeServices({ config: { minute }, dataHandler: { getMessage: () => bus } }));
+  const settings: Settings = {};
+  const dataHandler = { getMessage: () => bus, getSettings: () => settings };
+  const platform = testPlatform();
+  const config = { minute, automatic_timezone: platform.device.timezone() };
+  const converters = new Converters(platform);
+  converters.initClasses(fakeServices({ config, dataHandler }));
+  service.initClasses(fakeServices({ config, converters, dataHandler }));
   const tell = (state: string, data: unknown, more: Partial<ServerMessage> = {}) =>
     bus.next({ state, data: { data, velmora: 'server 1', ...more } } as BusMessage);
-  return { service, tell, minute };
+  return { service, tell, minute, settings };
 }
 
 test('a full list replaces the boxes of its taxis only, and part of a box changes only that', () => {
@@ -64,6 +73,19 @@ test('calves grow a day older at midnight, also when their server has not told i
   expect(ages()).toEqual([11, 11]);
   tell('EVENT_pvn4_box', { ...box, age: 11 });
   expect(ages()).toEqual([11, 11]);
+});
+
+test('calves grow older at the midnight of their farm, wherever the device is', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-28T10:50Z') });
+  const { service, tell, settings } = setUp(BoxesListService);
+  tell('GET_pvn4_boxes', [{ taxi_id: 'A', box_number: 1, age: 9 }]);
+  // The settings may come after the boxes.
+  settings.timezone = 'Pacific/Auckland';
+  const ages = ['2026-01-28T10:59Z', '2026-01-28T11:01Z', '2026-01-29T10:59Z'].map((time) => {
+    vi.setSystemTime(new Date(time));
+    return service.boxes[0]?.age;
+  });
+  expect(ages).toEqual([9, 10, 10]);
 });
 
 test('what happened at boxes is listed once, newest first, for a week', () => {

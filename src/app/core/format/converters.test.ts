@@ -135,8 +135,8 @@ describe('times', () => {
   ])('are those of a farm in %s, wherever the device is', (timezone, shown, then) => {
     app.dataHandler.setSettings({ timezone });
     const { converters } = app;
-    expect(converters.asFarmShows(morning)).toBe(Date.parse(shown) / 1000);
-    expect(converters.whenFarmShows(morning)).toBe(Date.parse(then) / 1000);
+    expect(converters.farmClock.at(morning)).toBe(Date.parse(shown) / 1000);
+    expect(converters.farmClock.when(morning)).toBe(Date.parse(then) / 1000);
   });
 
   it('cannot be written before the services are wired, nor without a time', () => {

@@ -10,8 +10,6 @@ import {
   daysBefore,
   daysBetween,
   firstDayOfMonth,
-  isKnownZone,
-  sameReading,
   utcOffset,
   writeDuration,
   writeIsoDate,
@@ -19,6 +17,7 @@ import {
 } from './dates';
 import { dayColumns, type DayColumn } from './day-columns';
 import * as earTags from './ear-tags';
+import { FarmClock } from './farm-clock';
 import * as files from './files';
 import type { LabelKey, LabelText } from './label-keys';
 import { Labels } from './labels';
@@ -132,9 +131,9 @@ export class Converters {
     return this.calcDateTime(timestamp, 'date') === this.calcDateTime(unixNow(), 'date');
   }
 
-  /** How many days ago by the calendar, whatever the time of day: the age of a calf by its birth. */
+  /** How many days ago by the farm's calendar, whatever the time of day: the age of a calf by its birth. */
   getDaysSince(timestamp: number): number {
-    return daysBetween(timestamp, unixNow(), this.zone());
+    return daysBetween(timestamp, this.farmClock.now(), this.zone());
   }
 
   getFirstDayOfMonth(timestamp: number): number {
@@ -169,22 +168,10 @@ export class Converters {
     return this.services?.config.automatic_timezone || 'UTC';
   }
 
-  // The farm's clock. Servers and machines count days by it, wherever the device is.
-
-  /** A time that this device writes as the farm's clock shows the given one: its day is the farm's. */
-  asFarmShows(timestamp: number): number {
-    return sameReading(timestamp, this.farmZone(), this.zone());
-  }
-
-  /** When the farm's clock shows what this device writes for the given time, such as noon of a day. */
-  whenFarmShows(timestamp: number): number {
-    return sameReading(timestamp, this.zone(), this.farmZone());
-  }
-
-  private farmZone(): string {
-    const { timezone = '' } = this.services?.dataHandler.getSettings() ?? {};
-    return isKnownZone(timezone) ? timezone : this.zone();
-  }
+  readonly farmClock = new FarmClock(
+    () => this.zone(),
+    () => this.services?.dataHandler.getSettings().timezone,
+  );
 
   // Units and numbers
 

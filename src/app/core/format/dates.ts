@@ -59,6 +59,7 @@ export function utcOffset(seconds: number, zone: string): number {
 
 /** When clocks of one zone show what those of another one show at that time. */
 export function sameReading(seconds: number, from: string, to: string): number {
+  if (from === to) return seconds;
   const reading = seconds + utcOffset(seconds, from);
   // The clocks may be changed in between.
   return reading - utcOffset(reading - utcOffset(seconds, to), to);

@@ -110,12 +110,12 @@ export class ExportFormComponent {
   private readonly opened = unixNow();
   /** Days of the farm, as this device writes them. */
   protected readonly days = signal({
-    start: this.converters.asFarmShows(this.opened - 90 * daySeconds),
-    end: this.converters.asFarmShows(this.opened),
+    start: this.converters.farmClock.at(this.opened - 90 * daySeconds),
+    end: this.converters.farmClock.at(this.opened),
   });
   readonly range = computed(() => ({
-    timestamp_start: this.converters.whenFarmShows(this.days().start),
-    timestamp_end: this.converters.whenFarmShows(this.days().end),
+    timestamp_start: this.converters.farmClock.when(this.days().start),
+    timestamp_end: this.converters.farmClock.when(this.days().end),
   }));
 
   protected readonly sliders = faSliders;

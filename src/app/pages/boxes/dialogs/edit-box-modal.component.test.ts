@@ -78,24 +78,31 @@ test('a box has no more ear tags than calves, and tells of those that were taken
   ]);
 });
 
-test.each([7, 21])(
-  'at %i o’clock the days since a birth are counted by the calendar',
-  async (hour) => {
+test.each([
+  [7, undefined, 3],
+  [21, undefined, 3],
+  // There the next day has begun.
+  [23, 'Pacific/Kiritimati', 4],
+])(
+  'at %i o’clock the days since a birth are counted by the calendar of a farm in %s',
+  async (hour, timezone, days) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 15, hour) });
     const { services, find, settle, tap, saved } = await open({ age: 9, birth: 1_778_000_000 });
     services.config.automatic_timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+    const { dataHandler } = services;
+    dataHandler.setSettings({ ...dataHandler.getSettings(), timezone });
     const age = find<HTMLInputElement>('[placeholder="Age"]');
     const birth = find('[placeholder="Birth"]');
     birth.click();
     await settle();
     await tap('12');
-    expect(age.value).toBe('3');
-    expect(await saved()).toMatchObject({ age: 3 });
+    expect(age.value).toBe(String(days));
+    expect(await saved()).toMatchObject({ age: days });
 
     birth.click();
     await settle();
     await tap('15');
-    expect(age.value).toBe('0');
-    expect(find<HTMLButtonElement>('.primary').disabled).toBe(true);
+    expect(age.value).toBe(String(days - 3));
+    expect(find<HTMLButtonElement>('.primary').disabled).toBe(days === 3);
   },
 );

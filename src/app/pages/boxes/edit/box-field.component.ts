@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { birthOf } from '../../../areas/boxes/box-records';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
-import { noonOf, unixNow } from '../../../controls/pickers/calendar';
+import { noonOf } from '../../../controls/pickers/calendar';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
 import { Converters } from '../../../core/format/converters';
 import { LabelPipe } from '../../../core/format/label.pipe';
@@ -55,11 +55,11 @@ export class BoxFieldComponent {
     const value = Number(entry);
     // The field also tells the value that it was given.
     if (Object.is(value, this.box()?.[field] ?? NaN)) return;
-    const birth = Number.isNaN(value) ? undefined : noonOf(unixNow(), -value);
+    const birth = Number.isNaN(value) ? undefined : noonOf(this.converters.farmClock.now(), -value);
     this.draft().change(field === 'age' ? { age: value, birth } : { [field]: value });
   }
 
-  protected setBirth(birth = unixNow()): void {
+  protected setBirth(birth = this.converters.farmClock.now()): void {
     this.draft().change({ birth, age: this.converters.getDaysSince(birth) });
   }
 

@@ -3,7 +3,6 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import type { CustomPopover } from '../../../controls/input/input-field';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
-import { unixNow } from '../../../controls/pickers/calendar';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
 import { LabelPipe } from '../../../core/format/label.pipe';
@@ -62,7 +61,7 @@ export class CalfFieldComponent {
 
   protected readonly ageOf = ageOf;
   protected readonly oldestAge = oldestAge;
-  protected readonly today = unixNow();
+  protected readonly today = this.converters.farmClock.now();
   protected readonly calf = computed(() => this.draft().value());
   protected readonly name = computed(() => this.converters.getLabel(labels[this.field()]));
   protected readonly label = computed(() => (this.hasLabel() ? this.name() : undefined));

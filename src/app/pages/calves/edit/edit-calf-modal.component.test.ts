@@ -19,7 +19,7 @@ test.each([7, 21])('at %i o’clock a calf born today is one day old', async (ho
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 15, hour) });
   const source = { CALF_iso: '7', CALF_number: 12, CALF_age: 3, CALF_grp: 0 };
   const draft = draftOf(
-    (): EditCalf | undefined => editCalfOf(source),
+    (): EditCalf | undefined => editCalfOf(source, Date.now() / 1000),
     {},
     () => Promise.resolve(true),
   );
@@ -32,7 +32,7 @@ test.each([7, 21])('at %i o’clock a calf born today is one day old', async (ho
 
   await type('Age in days', '10');
   expect(birth.value).toBe('2026-05-05');
-  expect(ageOf(draft.value() ?? editCalfOf({}))).toBe(10);
+  expect(ageOf(draft.value() ?? expect.unreachable())).toBe(10);
 
   birth.click();
   await settle();

@@ -19,7 +19,7 @@ import { getApiConfig } from '../../../areas/feeders/feeder-commands';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
-import { unixNow } from '../../../controls/pickers/calendar';
+import { noonOf } from '../../../controls/pickers/calendar';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
 import { Choice } from '../../../controls/select/choice';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
@@ -38,7 +38,7 @@ import { injectAsk, type Command } from '../../../core/transport/ask';
 import { outcomes as answers, reasonOf } from '../../../shell/dialogs/save-outcomes';
 import { CalfListService } from '../columns/calf-list-service';
 import { deletes, detachModeOf } from './detach-modes';
-import { dayOfBirth, oldestAge } from './edit-calf';
+import { oldestAge } from './edit-calf';
 import {
   commonGroups,
   numbersOf,
@@ -104,7 +104,6 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
 
   protected readonly notEqual = faNotEqual;
   protected readonly oldestAge = oldestAge;
-  protected readonly today = unixNow();
   /** A calf may go over to another feeder while the dialog is open. */
   protected readonly calves = computed(() => {
     const known = this.dataHandler.getCalvesListIso();
@@ -147,7 +146,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   /** Not-a-number while its field is empty. Here a calf that was born today is 0 days old. */
   protected readonly age = signal(1);
   protected readonly birth = computed(() =>
-    Number.isNaN(this.age()) ? undefined : dayOfBirth(this.age()),
+    Number.isNaN(this.age()) ? undefined : noonOf(this.converters.farmClock.now(), -this.age()),
   );
   protected readonly isBlocked = computed(() => {
     if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
@@ -184,7 +183,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
     this.isTouched.set(true);
   }
 
-  protected setBirth(birth = this.today): void {
+  protected setBirth(birth = this.converters.farmClock.now()): void {
     this.setAge(this.converters.getDaysSince(birth));
   }
 
