@@ -83,9 +83,10 @@ describe('A calf list', () => {
     expect(calf('c1')).toMatchObject({ ...right, CALF_number: 7, list: on });
   });
 
-  it('tells how far the clock of the feeder is off', () => {
-    farm.store.receiveList(list(left, { c1: on, c2: on, c3: off }, { time: now - 90 }));
-    expect(calf('c1')).toMatchObject({ time: now - 90, time_diff: 90 });
+  it.each([90, -90])('tells that the clock of the feeder is %i s behind', (time_diff) => {
+    const time = now - time_diff;
+    farm.store.receiveList(list(left, { c1: on, c2: on, c3: off }, { time }));
+    expect(calf('c1')).toMatchObject({ time, time_diff });
     expect(farm.store.lastListTime).toBe(now);
   });
 

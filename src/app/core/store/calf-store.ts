@@ -67,7 +67,7 @@ export class CalfStore {
 
     const now = Math.floor(Date.now() / 1000);
     const time = intOf(sent) ?? now;
-    const difference = Math.abs(now - time);
+    const difference = now - time;
     this.lastList = now;
     const records = this.records.of(message);
     for (const iso of Object.keys(entries)) {

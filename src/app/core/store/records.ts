@@ -238,7 +238,7 @@ export interface Calf extends FeederAddress {
   alarm?: CalfAlarm;
   history?: CalfHistory;
   has_history?: boolean;
-  /** Time of the list that last named the calf, and how far the feeder's clock is off. */
+  /** Time of the list that last named the calf, and by how many seconds the feeder's clock is behind. */
   time?: number;
   time_diff?: number;
 }

@@ -47,9 +47,19 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     { next_right: 60, next_right_normalized_day: 60 },
   ],
   [
-    'waits from its last visit if that was later, and as long as its feeder is slow',
-    { CALF_next_right: now - 9000, CALF_last_visit_pj: now - 1800, time_diff: 30 },
-    { next_right: -1710, last_visit_timestamp: 1890, last_visit_time: now - 7200 - 1890 },
+    'waits from its last visit if that was later',
+    { CALF_next_right: now - 9000, CALF_last_visit_pj: now - 1800 },
+    { next_right: -1740, last_visit_timestamp: 1860, last_visit_time: now - 7200 - 1860 },
+  ],
+  [
+    'was there ten minutes ago, and waits for another ten, by a clock that is an hour behind',
+    { CALF_next_right: now - 3000, CALF_last_visit_pj: now - 4200, time_diff: 3600 },
+    { next_right: 660, last_visit_timestamp: 660 },
+  ],
+  [
+    'was there ten minutes ago, and waits for another ten, by a clock that is an hour ahead',
+    { CALF_next_right: now + 4200, CALF_last_visit_pj: now + 3000, time_diff: -3600 },
+    { next_right: 660, last_visit_timestamp: 660 },
   ],
   [
     'of the first feeders tells its last visit and its rights in another way',
