@@ -12,10 +12,14 @@ const step = (page: Page, title: string) =>
     .locator('app-sop-view-step')
     .filter({ has: page.getByRole('heading', { name: title, exact: true }) });
 
+/** A tap counts only once somebody can have read what is under it. The page needs a clock of its own. */
+const read = (page: Page) => page.clock.fastForward(1000);
+
 /** Waits for each of these steps, and goes on from it. */
 async function follow(page: Page, ...titles: string[]): Promise<void> {
   for (const title of titles) {
     await expect(step(page, title)).toBeInViewport({ ratio: 0.9 });
+    await read(page);
     await step(page, title).getByRole('button', { name: 'Next' }).click();
   }
 }
@@ -101,6 +105,7 @@ test.describe('on a phone', () => {
     context,
     disturb,
   }) => {
+    await page.clock.install();
     await page.goto('/sop');
     await button(page, 'Open: A calf has diarrhoea').click();
     await expect(step(page, 'Why is that important?')).toBeInViewport({ ratio: 0.9 });
@@ -116,12 +121,14 @@ test.describe('on a phone', () => {
     await expect(question).toBeInViewport({ ratio: 0.9 });
     await expect(question.getByRole('button', { name: 'Next' })).toHaveCount(0);
     await expect(step(page, 'Mix the drink')).toHaveCount(0);
+    await read(page);
     await question.getByRole('button', { name: 'Yes' }).click();
 
     await follow(page, 'Mix the drink', 'Go on with the milk');
     await expect(step(page, 'Call the vet')).toHaveCount(0);
     const pen = step(page, 'Does it share its pen?');
     await expect(pen).toBeInViewport({ ratio: 0.9 });
+    await read(page);
     await pen.getByRole('button', { name: 'No' }).click();
     await follow(page, 'Write it down', 'Look again in four hours');
     await expect(step(page, 'Move it to a hutch')).toHaveCount(0);
@@ -221,6 +228,7 @@ test.describe('an author', () => {
   test('lets an answer skip a section, and whoever gives it does not see that one', async ({
     page,
   }) => {
+    await page.clock.install();
     await page.goto('/sop');
     await button(page, 'Edit: Mix the milk').click();
     const section = page.locator('app-sop-column section').first();
@@ -242,6 +250,7 @@ test.describe('an author', () => {
     await page.setViewportSize(phone.viewport);
     const hidden = (card: Element) => card.scrollWidth - card.clientWidth;
     await expect.poll(() => step(page, question).evaluate(hidden)).toBe(0);
+    await read(page);
     await button(page, 'Enough for all').click();
     await expect(step(page, 'Fill in the water')).toHaveCount(0);
     await expect(step(page, 'Weigh the powder')).toHaveCount(1);

@@ -288,10 +288,13 @@ const cases: Record<string, Case> = {
     path: '/sop',
     use: phone,
     async arrange(page) {
+      await page.clock.install();
       await press(page, 'Open: A calf has diarrhoea');
       await page.getByRole('slider', { name: 'Steps' }).press('End');
       const answer = page.getByRole('button', { name: 'No', exact: true }).first();
       await expect(answer).toBeInViewport();
+      // A tap counts only once somebody can have read what is under it.
+      await page.clock.fastForward(1000);
       await answer.tap();
       await expect(page.getByRole('heading', { name: 'Call the vet' })).toBeInViewport();
     },

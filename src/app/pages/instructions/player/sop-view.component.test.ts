@@ -79,6 +79,12 @@ async function open(inputs: Record<string, unknown>, farm = new Farm()) {
       [...buttons].findLast(({ textContent }) => textContent.trim() === text)?.click();
       await screen.settle();
     },
+    /** By the arrows of the card with this title. */
+    next: async (title: string) => {
+      const card = cards().findLast((card) => card.textContent.includes(title));
+      card?.querySelector<HTMLElement>('[aria-label=Next]')?.click();
+      await screen.settle();
+    },
     /** The name of the step at which the line stands. */
     at: () => screen.find('rangeSlider input').getAttribute('aria-valuetext'),
   });
@@ -90,6 +96,7 @@ test('a worker answers: what he need not do is gone, what he must do again comes
   expect(titles()).toEqual(['Why', 'Warm the milk', 'Does it drink?']);
   expect(document.activeElement?.textContent).toContain('Why');
   await look('Does it drink?');
+  vi.advanceTimersByTime(1000);
   await answer('Cold');
   // A wet thumb has touched twice, and there is a question again under it.
   await answer('Cold');
@@ -100,6 +107,24 @@ test('a worker answers: what he need not do is gone, what he must do again comes
   await answer('Yes');
   expect(titles()).toEqual(['Why', 'Warm the milk', 'Warm the milk', 'Dip it', 'Done']);
   expect(at()).toBe('Dip it');
+  vi.useRealTimers();
+});
+
+test('the second tap of a wet thumb leads no further, whatever is under it', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const { next, answer, at, titles } = await open({ mobile: true });
+  // It has tapped twice on the button that opens the manual.
+  await next('Why');
+  expect(at()).toBe('Why');
+  vi.advanceTimersByTime(1000);
+  await next('Why');
+  await next('Warm the milk');
+  expect(at()).toBe('Warm the milk');
+  vi.advanceTimersByTime(1000);
+  await next('Warm the milk');
+  await answer('Yes');
+  expect(at()).toBe('Does it drink?');
+  expect(titles()).toContain('Does it drink?');
   vi.useRealTimers();
 });
 
@@ -118,7 +143,9 @@ test('a step is read when somebody has stayed with it', async () => {
 });
 
 test('on a laptop the closing step leads back to the list, unless one stays', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
   const { look, tap, isLeaving, service, settle } = await open({ mobile: false });
+  vi.advanceTimersByTime(1000);
   // The last step that shows is not the end while a question is open.
   await look('Does it drink?');
   expect(isLeaving()).toBe(false);
@@ -144,6 +171,7 @@ test('on a laptop the closing step leads back to the list, unless one stays', as
 test('on a phone one pushes on at the end for a moment; a touch that goes back does nothing', async () => {
   vi.useFakeTimers({ toFake: ['performance'] });
   const { look, tap, isLeaving, find, settle } = await open({ mobile: true });
+  vi.advanceTimersByTime(1000);
   await tap('Yes');
   await look('Done');
   const touch = (type: string, clientX = 0) =>

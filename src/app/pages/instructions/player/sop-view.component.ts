@@ -38,7 +38,7 @@ import { sections, sliderHint } from './walk';
 
 /** Below this the steps lie side by side. */
 const breakpoint = 768;
-/** Milliseconds in which a second touch is the same wet thumb: nobody has read the next question yet. */
+/** Milliseconds in which a second tap is the same wet thumb: nobody has read yet what is under it. */
 const bounce = 600;
 
 /**
@@ -106,7 +106,8 @@ export class SopViewComponent {
   });
 
   protected readonly isDragged = signal(false);
-  private lastAnswer = -bounce;
+  /** What has opened the manual was one, too. */
+  private lastTap = performance.now();
   /** The closing step is in view. */
   protected readonly isAtEnd = computed(() => {
     const last = this.unfolded_steps().at(-1)?.key;
@@ -190,7 +191,15 @@ export class SopViewComponent {
     return this.is_mobile_view() || card !== this.unfolded_steps().at(-1);
   }
 
+  private isBounce(): boolean {
+    const now = performance.now();
+    if (now - this.lastTap < bounce) return true;
+    this.lastTap = now;
+    return false;
+  }
+
   protected goOn(card: CourseStep): void {
+    if (!this.preview() && this.isBounce()) return;
     const next = this.cards()[this.cards().indexOf(card) + 1];
     if (next) this.goTo(next);
     else if (!this.preview()) this.leaving().showLeave();
@@ -198,9 +207,7 @@ export class SopViewComponent {
 
   protected execute(card: CourseStep, action?: SopAction): void {
     const manual = this.manual();
-    const now = performance.now();
-    if (this.preview() || !manual || now - this.lastAnswer < bounce) return;
-    this.lastAnswer = now;
+    if (this.preview() || !manual || this.isBounce()) return;
     const { course, next } = answer(this.course(), card.key, action, manual, this.textOf);
     this.course.set(course);
     this.goTo(next, { takesFocus: true });
