@@ -149,7 +149,9 @@ const questionsOfApps: Commands = {
 
   GET_LIFE_ID_OVERVIEW({ barn, command }) {
     const { LastActionByDayStart, LastActionByDayEnd } = recordOf(command['data']);
-    const list = [...checksOf(barn)].flatMap(([LifeId, { overviews }]) => {
+    // The store goes by ear tags.
+    const byTag = [...checksOf(barn)].sort(([one], [other]) => (one < other ? -1 : 1));
+    const list = byTag.flatMap(([LifeId, { overviews }]) => {
       const last = dateOf(barn, Math.max(...Object.keys(overviews).map(Number)));
       const isIn = last >= sentInt(LastActionByDayStart) && last <= sentInt(LastActionByDayEnd);
       return isIn ? [{ LifeId, HealthScores: overviews }] : [];

@@ -143,9 +143,12 @@ export class HealthscorerService {
     this.loaded.again();
   }
 
-  /** Others judge calves too, and nobody tells of it. What is known stays until the answer is here. */
+  /**
+   * Others judge calves too, and nobody tells of it. What is known stays until the answer is here. The
+   * demo would forget what its user has found.
+   */
   renew(): void {
-    if (!this.loaded.isWaiting()) this.loaded.again();
+    if (!this.loaded.isWaiting() && !isSet(this.app.is_demo_version())) this.loaded.again();
   }
 
   // --- The actions -----------------------------------------------------------------------------
@@ -321,6 +324,8 @@ export class HealthscorerService {
     if (answer.state === 'refused') for (const check of checks) this.refused.add(check);
     if (answer.state === 'done' && owner === this.unsent.owner()) {
       this.take(record);
+      // The farm knows the place of a new one among the others.
+      if (known.overviews.length === 0) this.loaded.again();
       await this.unsent.drop(checks);
     }
     return answer;

@@ -1,14 +1,17 @@
 // What the health check in two levels knows of the farm's calves, and what becomes of a check that the
 // farm does not get.
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { Farm } from '../../../../farm/farm';
 import { recordOf } from '../../core/values';
 import { provideServices } from '../../provide-services';
 import { copyOf, World, type App } from '../../testing/world';
+import { syncLifeIds } from '../../areas/health/health-commands';
 import { HealthscorerService } from '../../areas/health/healthscorer-service';
 import { overviewOf } from '../../areas/health/points';
 import { readDetail } from '../../areas/health/valuation-readers';
+import { HealthReadyComponent } from './health-ready.component';
 
 const world = new World();
 const { start, logIn } = world;
@@ -96,4 +99,34 @@ test('a calf that was judged a moment ago is there after a reload, also where th
   expect(await saved).toBe('saved');
   const next = await open({ store: copyOf(app.store) });
   expect(next.health.getCalfScores(lifeId)).toEqual([overview]);
+});
+
+@Component({
+  imports: [HealthReadyComponent],
+  template: '<app-health-ready><ng-template /></app-health-ready>',
+})
+class OpenPageComponent {}
+
+test('a calf that is judged for the first time has its place in the list, also on pages that others have open', async () => {
+  const { app, health } = await open();
+  TestBed.createComponent(OpenPageComponent);
+  await pass(1);
+  const listed = () => health.calves().map(({ lifeId }) => lifeId);
+  const before = listed();
+  const [own = '', others = ''] = [...world.farm.home.calves.values()]
+    .flatMap(({ CALF_lom = '' }) => CALF_lom || [])
+    .filter((lifeId) => !before.includes(lifeId));
+  const { detail, overview } = checkAt(Date.now() / 1000);
+  void health.save(own, overview, detail);
+  await pass(1);
+  expect(listed()).toEqual([...before, own].sort());
+
+  const { message } = syncLifeIds({
+    LifeId: others,
+    HealthScoreOverviews: { [overview.timestamp]: overview },
+    HealthScoreDetails: { [overview.timestamp]: detail },
+  });
+  app.wsHandler.sendWithResponse(message, () => undefined);
+  await pass(60);
+  expect(listed()).toEqual([...before, own, others].sort());
 });

@@ -1,11 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { afterNextRender, Component, contentChild, inject, TemplateRef } from '@angular/core';
+import { Component, contentChild, effect, inject, TemplateRef, untracked } from '@angular/core';
 import { HealthscorerService } from '../../areas/health/healthscorer-service';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
+import { Config } from '../../core/app/config';
 
 /**
  * Around what a page of the health check in two levels shows, `<app-health-ready><ng-template>…`: until
- * the farm has told it, it says who does not answer.
+ * the farm has told it, it says who does not answer. While the page is open it is asked every minute.
  */
 @Component({
   selector: 'app-health-ready',
@@ -23,6 +24,10 @@ export class HealthReadyComponent {
   protected readonly content = contentChild.required(TemplateRef);
 
   constructor() {
-    afterNextRender(() => this.health.renew());
+    const { minute } = inject(Config);
+    effect(() => {
+      minute();
+      untracked(() => this.health.renew());
+    });
   }
 }
