@@ -342,6 +342,20 @@ test.each(Object.entries(pages))('%s', async (_, page) => {
   expect(text()).not.toContain('(n.t.)');
 });
 
+const whole = ['the form of a calf', 'the row of a calf', 'the row of a box'] as const;
+
+test.each(whole)('%s, saved by both at the same moment', async (name) => {
+  const page = pages[name] as Page;
+  const { farm, press, saveElsewhere, settle } = await edit(page);
+  const theirs = page.theirs(farm);
+  farm.disturbance.mishaps = [{ cmd: String(theirs['cmd']), nth: 1, delay: 100 }];
+  await press('Save');
+  await saveElsewhere(theirs);
+  const heard = () => farm.heard().filter(({ cmd }) => cmd === theirs['cmd']);
+  await settle(() => heard().length === 3);
+  expect(heard()[2]?.['data']).toMatchObject(page.sent);
+});
+
 const deleted: Record<string, Form & { says: string }> = {
   'the form of a calf': {
     page: CalfFormComponent,

@@ -54,6 +54,8 @@ export interface Draft<Source extends object | undefined> extends OpenDraft {
   change(part: Partial<NonNullable<Source>>): void;
   /** The record to send; nothing when it is gone, or when its user leaves the others their changes. */
   toSave(): Promise<Source | undefined>;
+  /** What `toSave` gave, with all that others have changed since. Nothing when the record is gone. */
+  withNews(): Source | undefined;
   /** A machine has taken this. It stays on show until the store tells it. */
   saved(part: Partial<NonNullable<Source>>): void;
 }
@@ -122,6 +124,11 @@ export function draftOf<Source extends object | undefined>(
       sent = untracked(state);
       return sent.isThere ? (valueOf(sent) as Source) : undefined;
     },
+    withNews: () =>
+      untracked(() => {
+        const now = sent.id === id?.() ? follow(sent, source(), keys) : undefined;
+        return now?.isThere ? (valueOf(now) as Source) : undefined;
+      }),
     saved: (part) => state.update((state) => markSaved(state, part, sent, keys)),
     drop: () => state.update((state) => ({ ...state, entries: {} })),
   };

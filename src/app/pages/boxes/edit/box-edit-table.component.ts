@@ -6,6 +6,7 @@ import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/window/dialogs';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { reportSave } from '../../../core/editing/save-report';
+import { sendWhole } from '../../../core/editing/send-whole';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
 import { CellDirective } from '../../../widgets/table/cell.directive';
@@ -115,7 +116,9 @@ export class BoxEditTableComponent {
     this.boxes.catchUp();
     const box = await this.draft.toSave();
     if (!box) return false;
-    const answer = await this.ask(setPvn4Box(box), { tellSilence: false });
+    const answer = await this.ask.together((ask) => sendWhole(this.draft, box, setPvn4Box, ask), {
+      tellSilence: false,
+    });
     if (answer.state === 'done') this.draft.saved(box);
     const name = this.converters.getExtLabel('box_of_taxi', box_number, taxi);
     return reportSave(this.config, [{ name, answer }]);

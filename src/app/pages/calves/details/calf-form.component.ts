@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { setCalfValues } from '../../../areas/calves/calf-commands';
 import type { CustomPopover } from '../../../controls/input/input-field';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
@@ -13,7 +12,12 @@ import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
 import { intOf } from '../../../core/values';
 import { CalfListService } from '../columns/calf-list-service';
-import { injectCalfDraft, injectEntryFault, injectObstacle } from '../edit/calf-draft';
+import {
+  injectCalfDraft,
+  injectEntryFault,
+  injectObstacle,
+  sendCalfValues,
+} from '../edit/calf-draft';
 import { ageOf, withAge, withBirth, type EditCalf } from '../edit/edit-calf';
 
 const greatestAge = 255;
@@ -93,10 +97,7 @@ export class CalfFormComponent {
   private readonly entryFault = injectEntryFault(() => this.draft, 1, greatestAge);
   protected readonly saving = injectSaving(
     this.draft,
-    (calf, ask) => {
-      const { CALF_number, CALF_grp } = calf;
-      return ask(setCalfValues(calf, { CALF_number, CALF_age: ageOf(calf), CALF_grp }));
-    },
+    (calf, ask) => sendCalfValues(this.draft, calf, ask),
     { fault: () => this.taken()?.text ?? this.entryFault() ?? this.obstacle() },
   );
   /** Two feeders may have given one number to a calf each: both may keep it. */

@@ -1,13 +1,16 @@
 /** A calf in edit, whether in its row, in a dialog or in its panel. */
 import { computed, inject, type Signal } from '@angular/core';
+import { setCalfValues } from '../../../areas/calves/calf-commands';
 import { injectOtherCalf } from '../../../areas/ear-tags/holders';
 import { Config } from '../../../core/app/config';
 import { injectDraft, type Draft } from '../../../core/editing/draft';
 import { FieldFaults } from '../../../core/editing/field-faults';
+import { sendWhole } from '../../../core/editing/send-whole';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
+import type { Answer, AskOne } from '../../../core/transport/ask';
 import { ageOf, editCalfIsValid, editCalfOf, type EditCalf } from './edit-calf';
 
 export type CalfDraft = Draft<EditCalf | undefined>;
@@ -30,6 +33,17 @@ export function injectCalfDraft(iso: () => string | undefined): CalfDraft {
     ],
   });
 }
+
+/** All that can be entered, apart from the ear tag: feeders take it whole. */
+export const sendCalfValues = (draft: CalfDraft, calf: EditCalf, ask: AskOne): Promise<Answer> =>
+  sendWhole(
+    draft,
+    calf,
+    // The day stays the one on which the age was entered.
+    ({ CALF_number, CALF_grp, born }) =>
+      setCalfValues(calf, { CALF_number, CALF_age: ageOf({ ...calf, born }), CALF_grp }),
+    ask,
+  );
 
 /** What is wrong with the entries. The form has `FieldFaults` among its providers. */
 export function injectEntryFault(

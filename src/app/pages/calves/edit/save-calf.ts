@@ -1,13 +1,13 @@
 import { inject } from '@angular/core';
-import { setCalfLom, setCalfStatus, setCalfValues } from '../../../areas/calves/calf-commands';
+import { setCalfLom, setCalfStatus } from '../../../areas/calves/calf-commands';
 import { injectTagInBoxes } from '../../../areas/ear-tags/tag-in-boxes';
 import { Config } from '../../../core/app/config';
 import { reportSave, type SavedPart } from '../../../core/editing/save-report';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
 import { CalfListService } from '../columns/calf-list-service';
-import type { CalfDraft } from './calf-draft';
-import { ageOf, type EditCalf } from './edit-calf';
+import { sendCalfValues, type CalfDraft } from './calf-draft';
+import type { EditCalf } from './edit-calf';
 
 /**
  * Sends all that can be entered for one calf, each part whatever came of the one before. A dialog
@@ -34,8 +34,7 @@ export function injectSaveCalf() {
     const parts = await ask.together(
       async (ask) => {
         const parts: SavedPart[] = [];
-        const values = { CALF_number, CALF_age: ageOf(calf), CALF_grp };
-        const taken = await ask(setCalfValues(calf, values));
+        const taken = await sendCalfValues(draft, calf, ask);
         parts.push({ name: converters.getLabel('calf_values'), answer: taken, why: whyNot(calf) });
         if (taken.state === 'done') draft.saved({ CALF_number, CALF_birth, born, CALF_grp });
 
