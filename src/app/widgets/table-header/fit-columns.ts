@@ -44,13 +44,18 @@ export interface FittedPage<Row extends object> {
   /** More columns wait at this side. */
   show_left_button: boolean;
   show_right_button: boolean;
-  /** Px beside the columns, where wide windows have the buttons that turn them. */
+  /**
+   * Px beside the columns, where wide windows have the buttons that turn them. Small ones have as
+   * many as keep the last text clear of the scroll bar.
+   */
   table_offset_left: number;
   table_offset_right: number;
 }
 
 /** Too narrow for buttons beside the columns, and for names under the icons. */
 export const isSmall = (size: SizeClass) => size === 'xs' || size === 'sm';
+/** Least px between the texts of two columns. */
+const distance = 4;
 const gapOf = (size: SizeClass) => (isSmall(size) ? 2 : 7);
 
 type Buttons = Pick<FittedPage<never>, 'show_left_button' | 'show_right_button'>;
@@ -85,7 +90,7 @@ function fitBeside<Row extends object>(
   const gap = gapOf(size);
   const sideOf = (hasButton: boolean) => (hasButton ? 100 : 50) + gap;
   const table_offset_left = isSmall(size) && !keepsLeft ? 0 : sideOf(show_left_button);
-  const table_offset_right = isSmall(size) ? 0 : sideOf(show_right_button);
+  const table_offset_right = isSmall(size) ? distance - gap : sideOf(show_right_button);
 
   let free = room.width - table_offset_left - table_offset_right;
   let focused = wanted;
@@ -138,9 +143,6 @@ function fitBeside<Row extends object>(
 // Widths
 
 const restOf = (free: number, { isChanging, width }: Room) => free - (isChanging ? width / 10 : 25);
-
-/** Least px between the texts of two columns. */
-const distance = 4;
 
 /** Px below which a column is not shown, and those at which its texts, and its title, do not break. */
 function boundsOf({ name, width, breaks, needs = 0 }: Column, { size, texts = [] }: Room) {
