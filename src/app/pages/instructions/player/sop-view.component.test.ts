@@ -52,6 +52,13 @@ function manual(): Sop {
   return Object.assign(sop, { title: 'Newborn calf', initial: [step('Why')], groups, last_word });
 }
 
+/** Somebody releases it on another device. */
+async function release(farm: Farm, sop: Sop) {
+  const { sop_preview, parts } = sopToSendPacket(sop);
+  const data = { sop_preview, parts: parts.map((part) => ({ ...part, state: 'NEW' })) };
+  await (await logIn(farm)).ask({ cmd: 'SOP_SAVE', data });
+}
+
 async function open(inputs: Record<string, unknown>, farm = new Farm()) {
   farm.disturbance.mishaps = [{ cmd: 'SOP_GET', delay: 200 }];
   const screen = await openScreen(
@@ -210,10 +217,9 @@ test('a manual that cannot be had leads back to the list, which says why', async
 
 test('a manual in which nothing is to be done says so, and does not just close', async () => {
   const farm = new Farm();
-  const { sop_preview, parts } = sopToSendPacket(newSop({ creator_id: 1, creator_farm_id: 1 }));
-  const data = { sop_preview, parts: parts.map((part) => ({ ...part, state: 'NEW' })) };
-  await (await logIn(farm)).ask({ cmd: 'SOP_SAVE', data });
-  const { service, settle, library } = await open({ sop: undefined, id: sop_preview.id }, farm);
+  const sop = newSop({ creator_id: 1, creator_farm_id: 1 });
+  await release(farm, sop);
+  const { service, settle, library } = await open({ sop: undefined, id: sop.id }, farm);
   await settle(() => service.current() === 'overview');
   expect(library.error_in_view()?.text).toBe('missing_properties');
 });
@@ -224,4 +230,27 @@ test('whoever did not wait for a manual stays with the one that he has opened si
   // Asked later, and answered later.
   await library.get('newborn');
   expect(service.current()).toBe('view');
+});
+
+test('whoever follows a manual reads that it was corrected meanwhile, and opens it anew', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  const farm = new Farm();
+  const sop = { ...manual(), creator_id: 1, creator_farm_id: 1 };
+  await release(farm, sop);
+  const { settle, titles, text, tap, next, at } = await open({ sop: undefined, id: sop.id }, farm);
+  await settle(() => titles().length > 0);
+  await vi.advanceTimersByTimeAsync(1000);
+  await next('Why');
+  const initial = [{ ...step('Wash your hands'), id: 'Why' }];
+  await release(farm, { ...sop, initial, creation_date: 1_900_000_000 });
+  expect(text()).not.toContain('newer version');
+  await vi.advanceTimersByTimeAsync(60_000);
+  await settle(() => text().includes('There is a newer version'));
+  expect(at()).toBe('Warm the milk');
+
+  await tap('Open');
+  await settle(() => titles().includes('Wash your hands'));
+  expect(at()).toBe('Wash your hands');
+  expect(text()).not.toContain('newer version');
+  vi.useRealTimers();
 });

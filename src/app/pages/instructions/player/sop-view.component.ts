@@ -16,6 +16,7 @@ import { SopService } from '../../../areas/instructions/sop-service';
 import { SopTextPipe } from '../../../areas/instructions/sop-texts';
 import { isSop } from '../../../areas/instructions/sop-tree';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
+import { IconComponent } from '../../../controls/icon/icon.component';
 import { RangeSliderComponent } from '../../../controls/slider/range-slider.component';
 import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
@@ -50,6 +51,7 @@ const bounce = 600;
   imports: [
     HelpDirective,
     IconButtonComponent,
+    IconComponent,
     LabelPipe,
     LoadingComponent,
     RangeSliderComponent,
@@ -84,6 +86,8 @@ export class SopViewComponent {
   readonly is_mobile_view = computed(() => this.mobile() ?? this.config.inner_width() < breakpoint);
   private readonly fetched = signal<Sop | undefined>(undefined);
   private readonly manual = computed(() => this.sop() ?? this.fetched());
+  /** Somebody has corrected it since. */
+  protected readonly isOutdated = linkedSignal({ source: this.fetched, computation: () => false });
   /** Another language does not take the worker's answers back. */
   private readonly course = linkedSignal<Course>(() => {
     const manual = this.manual();
@@ -144,6 +148,11 @@ export class SopViewComponent {
       const id = this.id();
       if (id && !this.sop()) void untracked(() => this.load(id));
     });
+    // Nobody tells that it was corrected.
+    effect(() => {
+      this.config.minute();
+      void untracked(() => this.compare());
+    });
     effect(() => {
       const isArrival = this.isAtEnd() && !this.isDragged();
       const mayLeave = !this.preview() && !this.is_mobile_view();
@@ -172,6 +181,22 @@ export class SopViewComponent {
     this.service.navigate('');
     // Some have a beginning and an end, and nothing between them.
     this.library.errorInView(isSop(sop) ? { text: 'missing_properties', code: 404 } : sop);
+  }
+
+  private async compare(): Promise<void> {
+    const sop = this.fetched();
+    const newest = sop && (await this.library.get(sop.id));
+    if (!isSop(newest) || sop !== this.fetched()) return;
+    this.isOutdated.set(newest.creation_date !== sop?.creation_date);
+  }
+
+  /** From its beginning: whatever is done already may have been corrected, too. */
+  protected openNewest(): void {
+    const id = this.id();
+    if (!id) return;
+    this.lastTap = performance.now();
+    this.fetched.set(undefined);
+    void this.load(id);
   }
 
   private goTo(step: CourseStep | undefined, options?: Parameters<SopTrackDirective['goTo']>[1]) {
