@@ -19,22 +19,28 @@ export function leaveForbiddenPages(): void {
   /** Who stays there with his entries is not told again. */
   let told: Page | undefined;
 
-  const leave = async () => {
+  /** The page that is open, and must not be; a logout sees to all pages. */
+  const lostPage = () => {
+    const path = config.current_page.join('/');
+    const page = pages.find((page) => page.path === path);
+    return page && login.getUserLoggedIn() && !mayOpen(page) ? page : undefined;
+  };
+
+  const leave = async (page: Page) => {
     const reason = { type: 'info_dialog', header: 'caution', content: 'right_lost' } as const;
     const isRead = answerOf(config, reason);
     // The question about his entries would hide it.
     if (leaving.hasChange()) await isRead;
-    void config.navigate(`/${startPage}`, true);
+    // Meanwhile he may have got it back, or gone on.
+    if (lostPage() === page) void config.navigate(`/${startPage}`, true);
   };
 
   effect(() => {
-    const path = config.current_page.join('/');
-    const page = pages.find((page) => page.path === path);
-    // The guards see to a page that is on its way, and a logout to all.
+    const page = lostPage();
+    // The guards see to a page that is on its way.
     if (router.currentNavigation()) return;
-    const isLost = page && login.getUserLoggedIn() && !mayOpen(page);
-    if (isLost && told !== page) untracked(() => void leave());
-    told = isLost ? page : undefined;
+    if (page && told !== page) untracked(() => void leave(page));
+    told = page;
   });
 }
 
