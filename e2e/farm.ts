@@ -54,19 +54,24 @@ export const test = base.extend<Journey>({
     await use(disturb);
     await disturb({ calm: true });
   },
-  /** Errors of the page, among them fields that changed without a signal. None may be left. */
+  /**
+   * Errors of all windows, from the login on, among them fields that changed without a signal. None
+   * may be left.
+   */
   errors: [
-    async ({ page, expected }, use) => {
+    async ({ context, expected }, use) => {
       const errors: string[] = [];
-      page.on('pageerror', (error) => errors.push(String(error)));
-      page.on('console', (message) => {
+      context.on('weberror', (error) => errors.push(String(error.error())));
+      context.on('console', (message) => {
         // A farm may lack any help document.
         const isHelp = message.location().url.includes('/assets/help/');
         if (message.type() === 'error' && !isHelp) errors.push(message.text());
       });
       await use(errors);
       // A text that the language lacks.
-      expect(await page.locator('body').innerText()).not.toContain('(n.t.)');
+      for (const page of context.pages()) {
+        expect(await page.locator('body').innerText()).not.toContain('(n.t.)');
+      }
       expect(errors.filter((error) => !expected?.test(error))).toEqual([]);
     },
     { auto: true },
