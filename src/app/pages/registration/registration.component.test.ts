@@ -1,19 +1,27 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { Farm } from '../../../../farm/farm';
 import type { Mishap } from '../../../../farm/mishaps';
 import type { Environment } from '../../platform/build-settings';
 import { openScreen } from '../../testing/open-screen';
 import { RegistrationComponent } from './registration.component';
 
+async function openRegistration(environment: Environment = 'VELMORA.NET', farm = new Farm()) {
+  const screen = await openScreen(RegistrationComponent, {}, { environment, farm });
+  return {
+    ...screen,
+    code: () => screen.element.querySelector('.code')?.textContent ?? '',
+    heard: (cmd: string) => farm.heard().filter((message) => message['cmd'] === cmd),
+  };
+}
+
 /** The page with the code that it has shown. */
-async function showCode(environment: Environment = 'VELMORA.NET', mishaps: Mishap[] = []) {
-  const screen = await openScreen(RegistrationComponent, {}, { environment });
-  const { element, farm, find, settle } = screen;
+async function showCode(environment?: Environment, mishaps: Mishap[] = []) {
+  const screen = await openRegistration(environment);
+  const { code, element, farm, find, settle } = screen;
   await settle(() => element.querySelector('app-language-flags button') !== null);
   farm.disturbance.mishaps = mishaps;
   find('app-language-flags button').click();
-  const code = () => element.querySelector('.code')?.textContent ?? '';
   await settle(() => code() !== '');
-  const heard = (cmd: string) => farm.heard().filter((message) => message['cmd'] === cmd);
   const entered = (registration_id?: string | number) => {
     const data = { initial_device: 'A1', registration_id };
     farm.say(JSON.stringify({ cmd: 'SET_REGISTRATION_TOKEN', message: 'SUCCESS', data }));
@@ -24,7 +32,7 @@ async function showCode(environment: Environment = 'VELMORA.NET', mishaps: Misha
     field.dispatchEvent(new Event('input'));
     await settle();
   };
-  return { ...screen, code, entered, heard, type };
+  return { ...screen, entered, type };
 }
 
 test("only the code's own entry leads to the account, which is sent to the cloud alone", async () => {
@@ -64,6 +72,38 @@ test('a code of digits alone is known again when somebody has entered it', async
   expect(code()).toContain('481516');
   entered(data.registration_id);
   await settle(() => element.querySelector('app-account-form') !== null);
+});
+
+test.each(['GET_LANGUAGES', 'GET_REGISTRATION_ID'])(
+  'a cloud that refuses %s says so, and can be asked again',
+  async (cmd) => {
+    const farm = new Farm();
+    farm.disturbance.mishaps = [{ cmd, nth: 1, refuse: true }];
+    const { code, find, settle, tap, text } = await openRegistration('VELMORA.NET', farm);
+    const isRefused = () => text().includes('Cloud has refused this');
+    await settle(() => isRefused() || text().includes('English'));
+    if (!isRefused()) find('app-language-flags button').click();
+    await settle(isRefused);
+    await tap('Try again');
+    await settle(() => !isRefused());
+    if (cmd === 'GET_REGISTRATION_ID') await settle(() => code() !== '');
+  },
+);
+
+test('a cloud that does not answer is named, and asked until it gives a code', async () => {
+  const { code, farm, find, heard, settle, text } = await openRegistration();
+  await settle(() => text().includes('English'));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  farm.disturbance.drop = ['GET_REGISTRATION_ID'];
+  find('app-language-flags button').click();
+  await settle(() => heard('GET_REGISTRATION_ID').length === 1);
+  vi.advanceTimersByTime(4000);
+  await settle(() => text().includes('Cloud does not answer'));
+  farm.disturbance.drop = [];
+  vi.advanceTimersByTime(17_000);
+  await settle(() => code() !== '');
+  expect(text()).not.toContain('does not answer');
 });
 
 test('the code runs out by the clock, and leads back to the login', async () => {

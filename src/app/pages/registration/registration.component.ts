@@ -19,7 +19,7 @@ import { lasting } from '../../core/app/lasting';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { keyOf } from '../../core/store/tables';
-import { injectAsk } from '../../core/transport/ask';
+import { injectAsk, type Command } from '../../core/transport/ask';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { recordOf } from '../../core/values';
@@ -69,7 +69,13 @@ export class RegistrationComponent {
   private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
   protected readonly step = signal<Step>('language');
   protected readonly languages = signal<readonly string[]>([]);
-  protected readonly isSilent = lasting(() => this.languages().length === 0, 3000);
+  /** Nobody can go on without an answer of the cloud. */
+  protected readonly isMissing = computed(
+    () => this.languages().length === 0 || (this.step() === 'device' && !this.registration()),
+  );
+  protected readonly isRefused = signal(false);
+  protected readonly isSilent = lasting(() => this.isMissing() && !this.isRefused(), 3000);
+  private question = new AbortController();
   private readonly language = signal('');
   protected readonly registration = signal<Registration | undefined>(undefined);
   /** Until the code is worth nothing. */
@@ -92,6 +98,7 @@ export class RegistrationComponent {
       });
     inject(DestroyRef).onDestroy(() => {
       this.wsHandler.websocket_connection_state_callback = undefined;
+      this.question.abort();
     });
     if (this.wsHandler.getCloudServerState() === 'CONNECTED') void this.loadLanguages();
   }
@@ -105,10 +112,10 @@ export class RegistrationComponent {
     await this.requestCode();
   }
 
-  protected async requestCode(): Promise<void> {
-    const answer = await this.ask(getRegistrationId(), { loading: 'LOGIN' });
-    if (answer.state !== 'done') return;
-    this.registration.set(answer.data);
+  private async requestCode(): Promise<void> {
+    const registration = await this.insist(getRegistrationId());
+    if (!registration) return;
+    this.registration.set(registration);
     this.countdown.start(codeValidity);
   }
 
@@ -133,8 +140,30 @@ export class RegistrationComponent {
   }
 
   private async loadLanguages(): Promise<void> {
-    const answer = await this.ask(getLanguages(), { loading: 'LOGIN' });
-    if (answer.state === 'done') this.languages.set(answer.data);
+    const languages = await this.insist(getLanguages());
+    if (languages) this.languages.set(languages);
+  }
+
+  /** A silent cloud is asked until it answers. */
+  private async insist<T>(command: Command<T>): Promise<T | undefined> {
+    this.question.abort();
+    const { signal } = (this.question = new AbortController());
+    this.isRefused.set(false);
+    while (!signal.aborted) {
+      const answer = await this.ask(command, { loading: '', signal });
+      if (answer.state === 'done') return answer.data;
+      if (answer.state === 'refused') {
+        this.isRefused.set(true);
+        break;
+      }
+    }
+    return undefined;
+  }
+
+  /** For what is missing now. */
+  protected askAgain(): void {
+    if (this.languages().length === 0) void this.loadLanguages();
+    else if (this.isMissing()) void this.requestCode();
   }
 
   private codeEntered({ message, data }: ServerMessage): void {
@@ -148,12 +177,9 @@ export class RegistrationComponent {
 
   /** The connection is back. */
   private async resume(): Promise<void> {
-    if (this.languages().length === 0) void this.loadLanguages();
+    this.askAgain();
     const registration = this.registration();
-    if (!registration) {
-      if (this.step() === 'device') void this.requestCode();
-      return;
-    }
+    if (!registration) return;
     const { state } = await this.ask(resumeRegistration(registration), { loading: '' });
     if (state === 'refused') this.giveUp();
   }
