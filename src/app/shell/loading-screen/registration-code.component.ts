@@ -1,6 +1,8 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IconComponent } from '../../controls/icon/icon.component';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
+import { LoginService } from '../../core/session/login-service';
 
 /** The way to the registration entry in each machine's own menu, beside the machine's name. */
 const ways: readonly { device: string; name: LabelKey; steps: LabelKey[] }[] = [
@@ -30,7 +32,7 @@ const ways: readonly { device: string; name: LabelKey; steps: LabelKey[] }[] = [
 /** The code that registers a machine or a farm, and where to enter it. */
 @Component({
   selector: 'app-registration-code',
-  imports: [LabelPipe],
+  imports: [IconComponent, LabelPipe],
   templateUrl: './registration-code.component.html',
   styleUrl: './registration-code.component.css',
 })
@@ -44,4 +46,15 @@ export class RegistrationCodeComponent {
   protected readonly ways = computed(() =>
     ways.filter(({ device }) => device === (this.device() ?? device)),
   );
+
+  private readonly login = inject(LoginService);
+  /**
+   * The app was not connected while the code was on show. Nobody tells it again that a machine has got
+   * it; only a visitor, for whom any of them will do, comes back to his registration.
+   */
+  protected readonly isUnsure = linkedSignal<{ id?: string; isLost: boolean }, boolean>({
+    source: () => ({ id: this.id(), isLost: this.login.getServerNotConnected() }),
+    computation: ({ id, isLost }, before) =>
+      isLost || (before?.source.id === id && before?.value === true),
+  });
 }
