@@ -13,7 +13,7 @@ function isDone({ http_status_code }: ServerMessage): boolean {
 
 export interface SopOverview {
   readonly sops: readonly SopPreview[];
-  /** The server has told all of them; else only some, and those that are known stay as they are. */
+  /** Servers tell them as a list, or each under its id. */
   readonly isList: boolean;
   /** Host of the server that keeps the pictures. */
   readonly cdm_url?: string;

@@ -285,7 +285,10 @@ export class SopLibrary {
   }
 }
 
-/** A list replaces what is known. Anything else only adds what is not, or is newer. */
+/**
+ * Each manual that is told takes the place of the known one with its id: in a list always, else only
+ * with another date. Those that are not told stay.
+ */
 function withNews(known: Known, overview?: SopOverview): Known {
   const isNews = ({ id, creation_date }: SopPreview) =>
     overview?.isList || known.get(id)?.creation_date !== creation_date;
