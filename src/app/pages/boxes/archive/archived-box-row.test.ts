@@ -2,11 +2,14 @@ import { expect, test } from 'vitest';
 import { testMeasures } from '../../../testing/test-measures';
 import { archivedBoxRow } from './archived-box-row';
 
-/** A farm that counts in gallons. */
-const farm = { measures: testMeasures({ volume: 7 }) };
-const lifeIds = { displayLifeId: (tag = '') => `DE ${tag.slice(-4)}` };
+/** Of a farm that counts in gallons. */
+const view = {
+  measures: testMeasures({ volume: 7 }),
+  displayLifeId: (tag = '') => `DE ${tag.slice(-4)}`,
+  taxiName: () => 'North',
+};
 
-test('an archived box is found by its number and by both forms of its ear tags', () => {
+test('an archived box is found by its number, its taxi and both forms of its ear tags', () => {
   const row = archivedBoxRow(
     {
       box_archiv_filename: 'a.box',
@@ -16,11 +19,11 @@ test('an archived box is found by its number and by both forms of its ear tags',
       life_ids: [{ life_id: '276000140001234' }],
       figures_by_label: { milk_is_sum: 480_000, target_perc: 84 },
     },
-    farm,
-    lifeIds,
+    view,
   );
   expect(row).toMatchObject({
     search: '21',
+    taxi_identifier: 'North north',
     box_number: 21,
     milk_is_sum: 126.8,
     milk_avg: 0,
@@ -30,7 +33,7 @@ test('an archived box is found by its number and by both forms of its ear tags',
 });
 
 test('a box without figures leaves their cells empty', () => {
-  const row = archivedBoxRow({ taxi_id: 'T', box_number: 3 }, farm, lifeIds);
+  const row = archivedBoxRow({ taxi_id: 'T', box_number: 3 }, view);
   expect([row.milk_is_sum, row.milk_avg, row.target_perc, row.birth_normalized]).toEqual([
     ...[undefined, undefined, undefined, undefined],
   ]);

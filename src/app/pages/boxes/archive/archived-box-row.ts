@@ -1,10 +1,9 @@
 /** An archived box as the table lists it, with its sums in the farm's units. */
 import { birthOf } from '../../../areas/boxes/box-records';
-import type { Converters } from '../../../core/format/converters';
-import type { LifeIdService } from '../../../core/format/life-id-service';
 import { intOf, isRecord, listOf, numberOf, recordOf, textOf, timeOf } from '../../../core/values';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
 import type { ArchivedBoxRow } from '../columns/archived-box-columns';
+import { earmarkOf, inBothCases, type BoxesView } from '../rows/box-row';
 
 export interface ArchivedBox extends ArchivedBoxRow {
   /** Servers name their files on their own. */
@@ -19,29 +18,32 @@ const dayOf = (time: number | undefined) => (time ? createDayFilter(time) : unde
 
 export function archivedBoxRow(
   value: unknown,
-  { measures: { milk } }: Pick<Converters, 'measures'>,
-  lifeIds: Pick<LifeIdService, 'displayLifeId'>,
+  { displayLifeId, measures, taxiName }: Pick<BoxesView, 'displayLifeId' | 'measures' | 'taxiName'>,
 ): ArchivedBox {
   const box = recordOf(value);
   const [file, velmora] = [textOf(box['box_archiv_filename']) ?? '', textOf(box['velmora'])];
   const [number, birth] = [intOf(box['box_number']), birthOf(box['birth'])];
   const [start, end] = [timeOf(box['time_activate']), timeOf(box['time_deactivate'])];
   const tags = listOf(box['life_ids']).flatMap((tag) => textOf(recordOf(tag)['life_id']) ?? []);
+  const taxi_id = textOf(box['taxi_id']) ?? '';
+  const taxi = textOf(box['device_name']) || (taxiName(taxi_id) ?? taxi_id);
   const figures = box['figures_by_label'];
-  const sum = (name: string) => milk.shown(numberOf(recordOf(figures)[name]) ?? 0);
+  const sum = (name: string) => measures.milk.shown(numberOf(recordOf(figures)[name]) ?? 0);
   return {
     row_key: `${velmora} ${file}`,
     box_archiv_filename: file,
     velmora,
-    taxi_id: textOf(box['taxi_id']) ?? '',
-    device_name: textOf(box['device_name']),
+    taxi_id,
+    taxi,
+    taxi_identifier: inBothCases(taxi),
     box_number: number,
     search: String(number ?? ''),
     number: intOf(box['number']),
     buckets: intOf(box['buckets']),
     curve: intOf(box['curve']),
     life_ids: tags,
-    life_id_search: tags.map((tag) => ` ${tag} ${lifeIds.displayLifeId(tag)}`).join(''),
+    earmarks: earmarkOf(tags),
+    life_id_search: tags.map((tag) => ` ${tag} ${displayLifeId(tag)}`).join(''),
     birth,
     time_activate: start,
     time_deactivate: end,

@@ -35,3 +35,20 @@ test('an archived box that is refused opens nothing, and the next one does', asy
   await tap('Back');
   expect(told.hide_tabs).toEqual([true, false]);
 });
+
+test('a click on their heads sorts by the names of taxis and by ear tags', async () => {
+  const { element, settle, tap } = await openScreen(BoxesArchiveComponent, {}, { user: 'farmer' });
+  const rows = () =>
+    [...element.querySelectorAll('.area [role=row]')].sort(
+      (a, b) => Number(a.ariaRowIndex) - Number(b.ariaRowIndex),
+    );
+  const taxis = () => rows().map(({ ariaLabel }) => ariaLabel?.split(', ')[1]);
+  const tags = () => rows().map((row) => row.querySelector('.tag')?.textContent ?? '');
+  await settle(() => new Set(taxis()).size > 1);
+  await tap('Pelvano');
+  expect(taxis()).toEqual(taxis().toSorted());
+  await tap('Pelvano');
+  expect(taxis()).toEqual(taxis().toSorted().toReversed());
+  await tap('Ear tags');
+  expect(tags()).toEqual(tags().toSorted());
+});

@@ -19,6 +19,7 @@ import { ListTableComponent } from '../../../widgets/table/list-table.component'
 import { injectWayBack } from '../../../widgets/panel-focus';
 import { ArchivedBoxListColumns } from '../columns/archived-box-list-columns';
 import { BoxArchiveDetailsComponent } from '../detail/box-archive-details.component';
+import { inOrder } from '../rows/box-row';
 import { archivedBoxRow, type ArchivedBox } from './archived-box-row';
 
 /** The rows come by themselves, soon after a server has agreed. */
@@ -81,15 +82,19 @@ export class BoxesArchiveComponent {
     return isAlone ? [getArchiveBoxes()] : servers.map(({ velmora }) => getArchiveBoxes(velmora));
   });
   /** Those that the table sorts alike stand in the same order on every device. */
-  protected readonly rows = computed(() =>
-    this.converters.multiSortArray(
-      this.archive
-        .getArchiveBoxes()
-        .map((box) => archivedBoxRow(box, this.converters, this.lifeIds))
-        .map((row) => ({ ...row, device_name: row.device_name || this.nameOf(row.taxi_id) })),
+  protected readonly rows = computed(() => {
+    const view = {
+      measures: this.converters.measures,
+      displayLifeId: (lifeId: string) => this.lifeIds.displayLifeId(lifeId),
+      taxiName: (taxi_id: string) => this.taxis.getTaxiNameByTaxiId(taxi_id),
+    };
+    const boxes = this.archive.getArchiveBoxes().map((box) => archivedBoxRow(box, view));
+    const taxis = inOrder(boxes.map(({ taxi }) => taxi));
+    return this.converters.multiSortArray(
+      boxes.map((box) => ({ ...box, taxi_order: taxis.indexOf(box.taxi) })),
       [{ key: 'box_number' }, { key: 'row_key', datatype: 'string' }],
-    ),
-  );
+    );
+  });
   private readonly isEmpty = lasting(
     () => this.collected.awaited.hasData() && this.rows().length === 0,
     rowsDelay,
@@ -100,7 +105,7 @@ export class BoxesArchiveComponent {
     name: 'archived_boxes',
     rows: this.rows,
     key: 'row_key',
-    rowName: ({ box_number, device_name, taxi_id }) => `${box_number}, ${device_name || taxi_id}`,
+    rowName: ({ box_number, taxi }) => `${box_number}, ${taxi}`,
     awaited: {
       ...this.collected.awaited,
       hasData: this.isEmpty,
@@ -120,17 +125,13 @@ export class BoxesArchiveComponent {
     inject(DestroyRef).onDestroy(() => this.opened() && this.tellHeader(null));
   }
 
-  private nameOf(taxi_id: string): string | undefined {
-    return this.taxis.getTaxiNameByTaxiId(taxi_id);
-  }
-
   protected async openBoxDetails(box: ArchivedBox): Promise<void> {
-    const { box_archiv_filename, velmora, device_name, taxi_id } = box;
+    const { box_archiv_filename, velmora, taxi: taxi_name } = box;
     this.wayBack.begin();
     const command = getArchiveBox(box_archiv_filename, velmora);
     const answer = await this.ask(command, { tellRefusal: true });
     if (answer.state !== 'done') return;
-    this.opened.set({ ...answer.data, taxi_name: device_name || taxi_id });
+    this.opened.set({ ...answer.data, taxi_name });
     this.hide_tabs.emit(true);
     this.help.current_identifier = 'velmora-help-taxi-archive-details';
     this.tellHeader(() => this.closeBoxDetails());

@@ -24,10 +24,16 @@ type Time = 'birth' | 'time_activate' | 'time_deactivate';
 /** Without figures of its run a box has no sums. */
 export interface ArchivedBoxRow extends Partial<Record<MilkSum | Time, number>> {
   taxi_id: string;
-  device_name?: string;
+  /** Name of the taxi, or its id while it has none. */
+  taxi: string;
+  /** Its place among the names of all taxis. */
+  taxi_order?: number;
+  taxi_identifier: string;
   box_number?: number;
   /** As 15 digits. */
   life_ids: readonly string[];
+  /** The first of them, by which the list is sorted. */
+  earmarks?: number;
   number?: number;
   buckets?: number;
   curve?: number;
@@ -53,13 +59,16 @@ const date =
 const columns = [
   {
     name: 'taxi_id',
+    sort: 'taxi_order',
     label: 'Pelvano',
     icon: pageIcons.pvn,
     width: 100,
     always_visible: true,
     breaks: 'anywhere',
     filter_order: 1,
-    write: ({ device_name, taxi_id }) => device_name || taxi_id,
+    filter_type: 'string',
+    filter_key: 'taxi_identifier',
+    write: ({ taxi }) => taxi,
   },
   {
     name: 'box_number',
@@ -71,6 +80,7 @@ const columns = [
   },
   {
     name: 'life_ids',
+    sort: 'earmarks',
     label: 'earmarkers',
     icon: faTag,
     width: 180,

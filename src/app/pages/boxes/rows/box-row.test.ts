@@ -7,11 +7,10 @@ import { boxRowOf } from './box-row';
 
 afterEach(() => vi.unstubAllEnvs());
 
-const displayLifeId = (lifeId = '') => `DE ${lifeId.slice(-10)}`;
 const view = {
   now: 0,
   measures: testMeasures(),
-  displayLifeId,
+  displayLifeId: (lifeId = '') => `DE ${lifeId.slice(-10)}`,
   taxiName: () => 'North',
   taxis: ['North'],
 };
@@ -37,7 +36,7 @@ test('a box is found by all that people know it by', () => {
 test('west of Greenwich calves are born on the same day in the list, its filters, details and archive', () => {
   vi.stubEnv('TZ', 'America/Chicago');
   const box = { taxi_id: 'A', box_number: 4, birth: Date.UTC(2026, 2, 10) / 1000 };
-  const rows = [boxRowOf(box, view), archivedBoxRow(box, view, { displayLifeId })];
+  const rows = [boxRowOf(box, view), archivedBoxRow(box, view)];
   expect(rows.map(({ birth_normalized }) => birth_normalized)).toEqual([20260210, 20260210]);
   const births = [...rows, readBoxDetail(box)].map(({ birth }) => createDayFilter(birth));
   expect(births).toEqual([20260210, 20260210, 20260210]);

@@ -75,8 +75,16 @@ export interface BoxesView {
 const rowKeyOf = ({ taxi_id, box_id, box_number }: Box) =>
   `${taxi_id} ${box_id ?? `#${box_number}`}`;
 
+/** The names of all taxis, by which tables sort. */
+export const inOrder = (taxis: readonly string[]): readonly string[] =>
+  [...new Set(taxis)].sort((a, b) => a.localeCompare(b));
+
+/** By the first of several ear tags a table sorts. */
+export const earmarkOf = ([first]: readonly string[]) =>
+  first === undefined ? undefined : Number(first);
+
 /** Filters look for a text as it is typed: in small letters, or as it stands on the screen. */
-const inBothCases = (text: string) => `${text} ${text.toLowerCase()}`;
+export const inBothCases = (text: string) => `${text} ${text.toLowerCase()}`;
 const dayOf = (seconds?: number) => (seconds ? createDayFilter(seconds) : undefined);
 
 export function boxRowOf(box: Box, view: BoxesView): BoxRow {
@@ -108,7 +116,7 @@ export function boxRowOf(box: Box, view: BoxesView): BoxRow {
     today,
     yesterday,
     taxi_order: view.taxis.indexOf(taxi),
-    earmarks: life_ids[0] === undefined ? undefined : Number(life_ids[0]),
+    earmarks: earmarkOf(life_ids),
     amount_consumed: milk.shown(today?.consumed),
     amount_consumed_yesterday: milk.shown(yesterday?.consumed),
     is_recent: view.now - last_action < 86_400,

@@ -4,7 +4,7 @@ import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
-import { boxRowOf, type BoxesView } from './box-row';
+import { boxRowOf, inOrder, type BoxesView } from './box-row';
 
 /** The rows of the box list, new after a burst of messages and with every minute. */
 @Injectable({ providedIn: 'root' })
@@ -24,7 +24,7 @@ export class BoxRows {
       measures: this.converters.measures,
       displayLifeId: (lifeId) => this.lifeIds.displayLifeId(lifeId),
       taxiName,
-      taxis: [...new Set(names)].sort((a, b) => a.localeCompare(b)),
+      taxis: inOrder(names),
     };
     // Rows that a table sorts alike stand in the same order on every device.
     return this.converters.multiSortArray(
