@@ -2,7 +2,7 @@
 import type { Curve } from '../../controls/curve/curve';
 import type { Command } from '../../core/transport/ask';
 import { saysNoError, type FeederAddress, type ServerMessage } from '../../core/transport/protocol';
-import { numbered, recordOf, type UnknownRecord } from '../../core/values';
+import { isRecord, numbered, type UnknownRecord } from '../../core/values';
 import type { CurveGeneration, FeedingMode } from './generations';
 
 /** The switches of one group, beside settings that only the feeder understands. */
@@ -22,9 +22,12 @@ export type GroupCurves = Readonly<Partial<Record<CurveKey, Curve>>>;
 export const curveKey = (graph: number): CurveKey => `GRAPH_${graph}`;
 export const graphOf = (key: string): number => Number(key.slice('GRAPH_'.length));
 
+/** Nothing is known of a group that comes as null. */
 export const readOptions = (data: unknown): GroupOptionsMap =>
   Object.fromEntries(
-    Object.entries(numbered(data) ?? {}).map(([group, options]) => [group, recordOf(options)]),
+    Object.entries(numbered(data) ?? {}).flatMap(([group, options]) =>
+      isRecord(options) ? [[group, options]] : [],
+    ),
   );
 
 export const readCurves = (data: unknown, { read }: CurveGeneration): GroupCurves =>

@@ -315,3 +315,12 @@ test('a switch that two people have turned is the same for both, however the fee
   expect(await saving).toBe(true);
   expect(stored()?.options).toMatchObject({ GROUP_CURVE_MILK_enabled: 0 });
 });
+
+test('a group whose options are told as null stays as it was', async () => {
+  const { farm, groups, stored, settle } = await open();
+  const event = { event_type: 'EVENT_GROUP_option', ...farm.home.feeders[0]?.address };
+  const data = { 1: null, 2: { ...stored(1, 2)?.options, GROUP_mixer: 7 } };
+  farm.home.tell({ ...event, KRV_number: 1, data });
+  await settle(() => groups.groups()?.[2]?.options['GROUP_mixer'] === 7);
+  expect(groups.groups()?.map(({ enabled }) => enabled)).toEqual([true, true, true, false]);
+});
