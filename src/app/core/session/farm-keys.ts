@@ -7,7 +7,6 @@ export const farmKeys = [
   'GET_CALVES',
   'GET_CALVES_LISTS_ISO',
   'GET_GROUP_options',
-  'GET_GROUP_graph',
   'STATES_AS_OF',
 ] as const;
 

@@ -77,7 +77,6 @@ export async function restoreFarm(
   dataHandler.setCalvesListIso(cache.GET_CALVES_LISTS_ISO);
   dataHandler.setFeedingGroups(cache.GET_FEEDING_GROUPS);
   dataHandler.setGroupOptions(cache.GET_GROUP_options);
-  dataHandler.setGroupGraph(cache.GET_GROUP_graph);
   dataHandler.setNotificationSettings();
   const notifications = Array.isArray(cache.GET_NOTIFICATIONS)
     ? (cache.GET_NOTIFICATIONS as Notification[])

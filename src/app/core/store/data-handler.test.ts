@@ -155,6 +155,8 @@ describe('Feeding groups', () => {
     tell(2, 0);
     store.receiveGroupOptions({ ...feeder, GROUP_nr: 0, data: { amount: 6 } });
     expect(store.getFeedingGroups('F')).toEqual([0, 1]);
+    store.receiveGroupOptions({ ...feeder, data: [{ amount: 5 }, { GROUP_CURVE_enabled: 0 }] });
+    expect(store.getFeedingGroups('F')).toEqual([0]);
   });
 
   it('may have any name', () => {
@@ -165,14 +167,19 @@ describe('Feeding groups', () => {
     expect({}).not.toHaveProperty('polluted');
   });
 
-  it('show the last curve when a message is incomplete', () => {
+  it('tell curves only when a message names their feeder, also those that come as a list', () => {
     const graphs: unknown[] = [];
     store.getMessage().subscribe(({ data }) => graphs.push(data));
     const { api, KRV_number } = feeder;
     store.receiveGroupGraph({ api, KRV_number, GROUP_nr: 2, data: { 1: { 0: 6 } } });
+    // What was told before is no news: by now the feeder may have others.
     store.receiveGroupGraph({ api, data: { 1: { 0: 9 } } });
-    const graph = { api, KRV_number, GROUP_nr: 2, 1: { 0: 6 } };
-    expect(graphs).toEqual([graph, graph]);
+    store.receiveGroupGraph({ api, KRV_number, GROUP_nr: 2, data: [{ 0: 5 }] });
+    const group = { api, KRV_number, GROUP_nr: 2 };
+    expect(graphs).toEqual([
+      { ...group, 1: { 0: 6 } },
+      { ...group, 0: { 0: 5 } },
+    ]);
   });
 });
 

@@ -402,9 +402,6 @@ export class DataHandler {
   setGroupOptions(options: unknown): void {
     this.groups.restoreOptions(options);
   }
-  setGroupGraph(graph: unknown): void {
-    this.groups.restoreGraph(graph);
-  }
   setFeederDevices(devices: unknown): void {
     this.groups.feederDevices.set(devices);
   }

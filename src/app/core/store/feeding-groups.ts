@@ -1,7 +1,7 @@
 /** Feeding groups with their options and curves. */
 import { signal } from '@angular/core';
 import type { ServerMessage } from '../transport/protocol';
-import { intOf, isRecord, recordOf, type UnknownRecord } from '../values';
+import { intOf, isRecord, numbered, recordOf, type UnknownRecord } from '../values';
 import { Changes } from './changes';
 import type { MessageBus } from './message-bus';
 import type { FeedingGroupList, GroupGraph, GroupOptions } from './records';
@@ -15,7 +15,6 @@ export const isGroupInUse = ({ GROUP_CURVE_enabled: isUsed }: UnknownRecord): bo
 export class FeedingGroups {
   readonly feederDevices = signal<unknown>(undefined);
   readonly feederGroups = signal<unknown>(undefined);
-  private readonly graph = signal<GroupGraph>({});
   /** Active groups by the feeder's MAC. */
   private byFeeder = table<FeedingGroupList>();
   private allOptions: GroupOptions = table();
@@ -46,8 +45,9 @@ export class FeedingGroups {
 
   /** With `GROUP_nr` the data are one group's options, else those of several groups by number. */
   receiveOptions(message: ServerMessage): void {
-    const { data, feeder } = message;
-    if (isRecord(data) && feeder && intOf(message.KRV_number) !== undefined) {
+    const { feeder } = message;
+    const data = numbered(message.data);
+    if (data && feeder && intOf(message.KRV_number) !== undefined) {
       const group = intOf(message.GROUP_nr);
       let options = (this.allOptions[feeder] ??= table());
       if (group !== undefined) {
@@ -78,15 +78,14 @@ export class FeedingGroups {
     this.save('GET_FEEDING_GROUPS', this.byFeeder);
   }
 
+  /** Curves are handed on and not kept: whoever shows them asks the feeder for the latest. */
   receiveGraph(message: ServerMessage): void {
-    const { api, data, GROUP_nr, KRV_number } = message;
-    if (isRecord(data) && api && intOf(KRV_number) !== undefined) {
-      const graph: GroupGraph = { api, KRV_number, ...data };
-      if (intOf(GROUP_nr) !== undefined) graph['GROUP_nr'] = GROUP_nr;
-      this.graph.set(graph);
-      this.save('GET_GROUP_graph', graph);
-    }
-    this.bus.post('EVENT_GROUP_graph', this.graph());
+    const { api, GROUP_nr, KRV_number } = message;
+    const data = numbered(message.data);
+    if (!data || !api || intOf(KRV_number) === undefined) return;
+    const graph: GroupGraph = { api, KRV_number, ...data };
+    if (intOf(GROUP_nr) !== undefined) graph['GROUP_nr'] = GROUP_nr;
+    this.bus.post('EVENT_GROUP_graph', graph);
   }
 
   receiveFeeders(message: ServerMessage): void {
@@ -115,14 +114,9 @@ export class FeedingGroups {
     this.changes.tell();
   }
 
-  restoreGraph(graph: unknown): void {
-    this.graph.set(recordOf(graph));
-  }
-
   clear(): void {
     this.restoreActive(undefined);
     this.restoreOptions(undefined);
-    this.restoreGraph(undefined);
     this.feederDevices.set(undefined);
     this.feederGroups.set(undefined);
   }
