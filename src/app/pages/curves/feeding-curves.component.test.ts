@@ -132,3 +132,12 @@ test('above the shares of a mix stands whose they are', async () => {
   await press('edit', 'CMR 2', '.switch');
   expect(text()).toContain('Shares of “CMR concentration”. “CMR 2” gets the rest.');
 });
+
+test('only curves that the feeder has are offered', async () => {
+  const farm = new Farm();
+  const { groups } = farm.home.feeders[0] ?? {};
+  if (groups?.[0]) groups[0].graphs = { 0: { 0: 6000 }, 2: { 0: 50 } };
+  const { element } = await open(true, farm);
+  const names = [...element.querySelectorAll('.edit li')].map((row) => row.textContent.trim());
+  expect(names).toEqual(['Daily quantity', 'Whole milk share']);
+});

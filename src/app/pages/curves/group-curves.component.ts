@@ -48,9 +48,12 @@ export class GroupCurvesComponent {
 
   private readonly generation = computed(() => generationOf(this.groups().feeder() ?? {}));
   protected readonly switchesChosen = computed(() => this.generation()?.switchesChosen ?? false);
-  protected readonly entries = computed(() =>
-    this.editing.kinds().filter(({ display }) => display),
-  );
+  /** Some feeders lack a curve that others of their generation have. */
+  protected readonly entries = computed(() => {
+    const curves = this.editing.curves();
+    const isThere = (graph: number) => !curves || curves[curveKey(graph)] !== undefined;
+    return this.editing.kinds().filter(({ display, graph_key }) => display && isThere(graph_key));
+  });
 
   private readonly chosenKey = signal<number | undefined>(undefined);
   protected readonly chosen = computed(
