@@ -298,7 +298,7 @@ export class Converters {
 
   /** Visits carry the seconds of the feeder's own clock. */
   private onFeedersClock(time: number): number {
-    return time + this.farmClock.utcOffset(time);
+    return time + this.getLocalUTCOffset(time);
   }
 
   isObject(value: unknown): boolean {

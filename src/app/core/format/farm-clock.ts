@@ -3,7 +3,7 @@
  * device is. What it shows is told as the time at which the device's own clock shows the same, so that
  * the farm's day is written and reckoned with as any other.
  */
-import { isKnownZone, sameReading, utcOffset } from './dates';
+import { isKnownZone, sameReading } from './dates';
 
 export class FarmClock {
   constructor(
@@ -23,11 +23,6 @@ export class FarmClock {
   /** When it shows that, such as noon of a day that somebody has picked. */
   when(shown: number): number {
     return sameReading(shown, this.deviceZone(), this.zone());
-  }
-
-  /** Seconds that it is ahead of UTC. Feeders tell what it shows as if it showed UTC. */
-  utcOffset(timestamp: number): number {
-    return utcOffset(timestamp, this.zone());
   }
 
   private zone(): string {

@@ -76,7 +76,7 @@ export class CalfListTableComponent {
     effect(() => this.table.tableHeaderSettings.hide_bottom_border.set(this.historyVisible()));
     effect(() => {
       const minute = this.config.minute();
-      const sinceEpoch = minute + this.converters.farmClock.utcOffset(minute);
+      const sinceEpoch = minute + this.converters.getLocalUTCOffset(minute);
       this.histories.beginDay(Math.floor(sinceEpoch / this.converters.seconds_per_day));
     });
   }

@@ -39,7 +39,7 @@ export const searchedTag = (
 export function timeOnFeeders(config: Config, converters: Converters) {
   // A new minute makes all waiting times new.
   const now = Math.max(config.minute(), Math.floor(Date.now() / 1000));
-  const local_time = config.is_demo_version() ? now : now + converters.farmClock.utcOffset(now);
+  const local_time = config.is_demo_version() ? now : now + converters.getLocalUTCOffset(now);
   return { now, local_time };
 }
 

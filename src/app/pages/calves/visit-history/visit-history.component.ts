@@ -115,7 +115,7 @@ abstract class VisitHistory {
     const { history } = this.calf();
     const tsd = history?.['0']?.tsd;
     if (!history || tsd === undefined) return [];
-    const midnight = tsd - this.converters.farmClock.utcOffset(tsd);
+    const midnight = Number(this.converters.calcDateTime(tsd, 'timestamputc'));
     return [0, 1, 2, 3].map((number) => {
       const day = history[number];
       if (!day?.visits) return undefined;
@@ -147,10 +147,10 @@ export class CalfHistoryComponent extends VisitHistory {
     if (!history || history['0']?.tsd !== undefined) return super.pictures();
     const { config, converters } = this;
     const now = config.is_demo_version()
-      ? demoTime + converters.farmClock.utcOffset(demoTime)
+      ? Number(converters.calcDateTime(demoTime, 'timestamp_local_utc'))
       : time;
     const dayLength = converters.seconds_per_day;
-    const sinceMidnight = (now + converters.farmClock.utcOffset(now)) % dayLength;
+    const sinceMidnight = (now + converters.getLocalUTCOffset(now)) % dayLength;
     const midnight = now - sinceMidnight;
     return [0, 1, 2, 3].map((number) => {
       // Summing a day up writes into its visits.

@@ -56,7 +56,7 @@ export class PvnNextTasksComponent {
 
   protected readonly rows = computed(() => {
     const minute = this.config.minute();
-    const now = (minute + this.converters.farmClock.utcOffset(minute)) % daySeconds;
+    const now = (minute + this.converters.getLocalUTCOffset(minute)) % daySeconds;
     return nextTimers(this.timers.data() ?? [], now).map((timer, index, all) => ({
       ...timer,
       work: this.workOf(timer),

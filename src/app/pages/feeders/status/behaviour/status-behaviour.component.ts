@@ -66,9 +66,9 @@ export class StatusBehaviourComponent {
     const known = this.known();
     const time = Math.max(0, ...known.map(({ time = 0 }) => time));
     const now = config.is_demo_version()
-      ? demoTime + converters.farmClock.utcOffset(demoTime)
+      ? Number(converters.calcDateTime(demoTime, 'timestamp_local_utc'))
       : time;
-    const wallClock = now + converters.farmClock.utcOffset(now);
+    const wallClock = now + converters.getLocalUTCOffset(now);
     const midnight = wallClock - (wallClock % converters.seconds_per_day);
     return sumVisits(
       known.map(({ history = {} }) => history),
