@@ -173,6 +173,7 @@ export const cloudDevice = 'Velnet';
 
 export const setCalendarNote = (timestamp: number, note: string): Command => ({
   message: { cmd: 'SET_calendar_note', data: { timestamp, note } },
+  isDone: saysNoError,
   arrived: whether(
     getCalendarVelnet({ start_timestamp: timestamp, end_timestamp: timestamp + 1 }),
     ({ events }) => events.some(({ text }) => text === note),
@@ -184,5 +185,5 @@ export function deleteCalendarNote(event: CalendarEvent): Command | undefined {
   const { start_timestamp, end_timestamp, calendar_note_id } = event;
   if (!calendar_note_id) return undefined;
   const data = { calendar_note_id, start_timestamp, end_timestamp };
-  return { message: { cmd: 'DELETE_calendar_note', data } };
+  return { message: { cmd: 'DELETE_calendar_note', data }, isDone: saysNoError };
 }

@@ -52,8 +52,10 @@ export const getSyncStates = told('GET_pvn4_sync_states');
 /** Somebody has seen that it failed. The server then tells its new state. */
 export const confirmSyncState = ({ velmora, sync_state_id }: SyncState): Command => ({
   message: { cmd: 'SET_pvn4_sync_state_seen_by_user', velmora, data: { sync_state_id } },
+  isDone: saysNoError,
 });
 
 export const confirmAllSyncStates = (velmora?: string): Command => ({
   message: { cmd: 'SET_pvn4_all_sync_state_seen_by_user', velmora },
+  isDone: saysNoError,
 });

@@ -1,6 +1,7 @@
 /** What a farm server keeps for all its taxis. On the farm network it answers without being named. */
 import { whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
+import { saysNoError } from '../../core/transport/protocol';
 import { isRecord, isSet, listOf, textOf } from '../../core/values';
 import type { ServerAddress } from '../server/addressing';
 import { readAlarmSettings, type AlarmSetting } from './alarm-rules';
@@ -50,6 +51,7 @@ export const setTaxiEvent = (
     velmora,
     data: { event_id, label, velmora_label, active, attention: active ? attention : 0 },
   },
+  isDone: saysNoError,
   arrived:
     event_id === undefined &&
     whether(getTaxiEvents({ velmora }), (events) =>
@@ -62,6 +64,7 @@ export const deleteTaxiEvent = (
   { event_id }: TaxiEventDefinition,
 ): Command => ({
   message: { cmd: 'DELETE_pvn4_event', velmora, data: { event_id } },
+  isDone: saysNoError,
 });
 
 export const getAlarmSettings = ({ velmora }: ServerAddress): Command<AlarmSetting[]> => ({
@@ -80,6 +83,7 @@ export const setAlarmSetting = (
     velmora,
     data: { alarm_setting_id, name, error: { type, subtype, criteria: { number } } },
   },
+  isDone: saysNoError,
   arrived:
     alarm_setting_id === undefined &&
     whether(getAlarmSettings({ velmora }), (rules) =>
@@ -98,4 +102,5 @@ export const deleteAlarmSetting = (
   { alarm_setting_id }: AlarmSetting,
 ): Command => ({
   message: { cmd: 'DELETE_pvn4_alarm_setting', velmora, data: { alarm_setting_id } },
+  isDone: saysNoError,
 });

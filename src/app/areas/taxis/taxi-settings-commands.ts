@@ -53,6 +53,7 @@ export const setDosingLevel = (
   data: DosingLevel | Pick<DosingLevel, 'level'>,
 ): Command => ({
   message: { cmd: 'SET_pvn4_dosing_level', ...to(taxi), data },
+  isDone: saysNoError,
   arrived:
     !('dosing_level_id' in data) &&
     whether(getDosingLevels(taxi), (levels) => levels.some(({ level }) => level === data.level)),
@@ -63,6 +64,7 @@ export const deleteDosingLevel = (
   { dosing_level_id }: Pick<DosingLevel, 'dosing_level_id'>,
 ): Command => ({
   message: { cmd: 'DELETE_pvn4_dosing_level', ...to(taxi), data: { dosing_level_id } },
+  isDone: saysNoError,
 });
 
 /** What a calf gets at which age: the boxes name one by its number. */
@@ -110,6 +112,7 @@ export const setTaxiCurve = (taxi: TaxiAddress, { received, curve }: TaxiCurve):
       crc: null,
     },
   },
+  isDone: saysNoError,
 });
 
 /** When a taxi heats or pasteurises by itself, and what the user assumes of the milk then. */
@@ -155,4 +158,5 @@ export const getTaxiTimers = (taxi: TaxiAddress) =>
 
 export const setTaxiTimer = (taxi: TaxiAddress, data: TimerSettings): Command => ({
   message: { cmd: 'SET_pvn4_timer', ...to(taxi), data },
+  isDone: saysNoError,
 });
