@@ -248,6 +248,16 @@ test('a service login by address leaves nothing in the address and in the storag
   expect([...farmers.store.texts.keys()]).toEqual(stored);
 });
 
+test('who comes for service is not asked for the agreement of the farm', async () => {
+  const service = world.farm.accounts.byName('service', world.farm.home.farm_id);
+  if (service) service.agreed = false;
+  const address = '/app-home?service_connection_token=service';
+  const app = await start({ environment: 'VELMORA.NET', address });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(app.login.getUserName()).toBe('service');
+  expect(app.config.open_modals()).toEqual([]);
+});
+
 test('a service window keeps its login when it is loaded again, until its user logs out', async () => {
   const environment = 'VELMORA.NET';
   const { store } = await start({ environment });

@@ -130,7 +130,8 @@ export class LoginService extends LoginState {
   /** Only the answer to a login lets anybody in, and only while somebody still waits for it. */
   async setUserLogin(reply: ServerMessage): Promise<void> {
     const attempt = this.reconnecting.take(reply);
-    const isUsers = this.services.wsHandler.getRequest(reply.token ?? '')?.cmd === 'LOGIN';
+    const asked = attempt ? undefined : this.services.wsHandler.getRequest(reply.token ?? '');
+    const isUsers = asked?.cmd === 'LOGIN';
     if (!attempt && !isUsers) return this.declineLogin(reply);
     if (tokenOf(reply)) return this.takeLogin(reply, isUsers);
 
