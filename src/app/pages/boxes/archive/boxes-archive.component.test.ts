@@ -45,6 +45,8 @@ test('a click on their heads sorts by the names of taxis and by ear tags', async
   const taxis = () => rows().map(({ ariaLabel }) => ariaLabel?.split(', ')[1]);
   const tags = () => rows().map((row) => row.querySelector('.tag')?.textContent ?? '');
   await settle(() => new Set(taxis()).size > 1);
+  // Calves of boxes with the same number, born on the same day.
+  expect(taxis().slice(0, 2)).toEqual(['Taxi 1', 'Taxi 2']);
   await tap('Pelvano');
   expect(taxis()).toEqual(taxis().toSorted());
   await tap('Pelvano');

@@ -92,7 +92,7 @@ export class BoxesArchiveComponent {
     const taxis = inOrder(boxes.map(({ taxi }) => taxi));
     return this.converters.multiSortArray(
       boxes.map((box) => ({ ...box, taxi_order: taxis.indexOf(box.taxi) })),
-      [{ key: 'box_number' }, { key: 'row_key', datatype: 'string' }],
+      [{ key: 'box_number' }, { key: 'taxi_order' }, { key: 'row_key', datatype: 'string' }],
     );
   });
   private readonly isEmpty = lasting(
