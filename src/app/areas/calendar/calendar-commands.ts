@@ -6,7 +6,7 @@ import {
 } from '../../core/transport/protocol';
 import { whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
-import { intOf, isRecord, listOf, recordOf, textOf } from '../../core/values';
+import { intOf, isRecord, isSet, listOf, recordOf, textOf } from '../../core/values';
 import { idOf } from '../boxes/box-records';
 import { readProcessDetail, type ProcessDetail } from '../taxis/process-detail';
 
@@ -146,6 +146,8 @@ export function getProcessDetail(
 export interface CalendarDevice {
   device_mac: string;
   device_name: string;
+  /** False where its entries are hidden until a user ticks it. */
+  active?: boolean;
 }
 
 /** The machines whose work can stand in the calendar. */
@@ -159,11 +161,11 @@ export function readDevices(data: unknown): CalendarDevice[] | undefined {
   const { devices } = recordOf(data);
   if (!devices) return undefined;
   return listOf(devices).flatMap((value) => {
-    const { type, device_mac, device_name } = recordOf(value);
+    const { type, device_mac, device_name, active = true } = recordOf(value);
     const mac = textOf(device_mac);
     const isKnown = ['PVN4', 'VORDA', 'API', 'PJ'].includes(textOf(type) ?? '');
     return mac && (isKnown || mac === cloudDevice)
-      ? { device_mac: mac, device_name: textOf(device_name) || mac }
+      ? { device_mac: mac, device_name: textOf(device_name) || mac, active: isSet(active) }
       : [];
   });
 }

@@ -29,8 +29,10 @@ export class CalendarFilterEntry implements SelectItem {
   constructor(
     readonly key: string,
     value: string,
+    active = true,
   ) {
     this.value = value;
+    this.active = active;
   }
 
   get active(): boolean {
@@ -145,13 +147,13 @@ export class CalendarService {
   }
 
   /** Whatever a user has ticked stays; only a list of machines knows their names. */
-  private know({ device_mac, device_name }: CalendarDevice, isNamed: boolean): void {
+  private know({ active, device_mac, device_name }: CalendarDevice, isNamed: boolean): void {
     const entry = this.devices().get(device_mac);
     if (entry) {
       if (isNamed) entry.value = device_name;
       return;
     }
-    const added = new CalendarFilterEntry(device_mac, device_name);
+    const added = new CalendarFilterEntry(device_mac, device_name, active);
     this.devices.update((devices) => new Map(devices).set(device_mac, added));
   }
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { machinesIn } from '../../../../farm/areas/machines/devices';
 import { Farm } from '../../../../farm/farm';
 import { openScreen } from '../../testing/open-screen';
 import { CalendarComponent } from './calendar.component';
@@ -27,4 +28,15 @@ test('what a taxi did is named in words, with the taxi', async () => {
   find(feeding).click();
   await settle(() => element.querySelector('app-feeding-process-details') !== null);
   expect(text()).toMatch(/Feeding – Taxi \d/);
+});
+
+test('a machine that the farm names as switched off is hidden until somebody ticks it', async () => {
+  const farm = new Farm();
+  const devices = machinesIn(farm.home).map((machine) => ({ ...machine, active: 0 }));
+  const refuse = { message: 'SUCCESS', data: { devices } };
+  farm.disturbance.mishaps = [{ cmd: 'GET_calendar_devices', refuse }];
+  const { element, settle } = await openScreen(CalendarComponent, {}, { user: 'farmer', farm });
+  const pictures = () => [...element.querySelectorAll<HTMLImageElement>('.entry img:first-child')];
+  await settle(() => pictures().length > 0);
+  expect(new Set(pictures().map(({ alt }) => alt))).toEqual(new Set(['NOTIFICATION']));
 });
