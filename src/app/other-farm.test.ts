@@ -87,6 +87,24 @@ test('who chooses another farm while the first answer is late gets the last one 
   expect(sent('SELECT_FARM')).toBe(3);
 });
 
+test.each([
+  ['the farm on screen', 1],
+  ['a farm that is refused', 99],
+])('whoever chooses %s loses nothing of what he saw', async (_, farm_id) => {
+  const { app, choose } = await technician();
+  const known = () => ({
+    boxes: app.boxesListService.boxes.length,
+    taxis: app.pvnSyncStateService.pvn_sync_states().length,
+    weighings: app.scaloraService.getListWeighings('CLOUD')?.length,
+    calves: Object.keys(app.dataHandler.getCalvesListIso()).length,
+  });
+  const before = known();
+  expect(before.boxes).toBeGreaterThan(0);
+  choose(farm_id);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(known()).toEqual(before);
+});
+
 test('a first choice that got lost leaves a technician without a farm, and nothing old', async () => {
   const app = await start({ environment: 'VELMORA.NET' });
   await logIn(app, 'technician');

@@ -358,7 +358,9 @@ export class DevicesService {
       // A logout empties the storage next: nothing may be written after that.
       this.cache.flush();
     } else if (state === 'SELECT_FARM') {
-      // The new farm's list may be here already: whoever leaves a farm clears the old one.
+      // What machines have told is forgotten, even if it is the same farm again: in its next list all
+      // of them count as new, and are asked. Whoever leaves a farm clears its list.
+      this.setDevicesAndFeederOffline();
       this.app_was_offline = true;
       this.stateAge.asked();
     } else if (state === 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP') {

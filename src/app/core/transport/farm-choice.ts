@@ -76,11 +76,13 @@ export class FarmChoice {
   answered(reply: ServerMessage): void {
     const { token = '' } = reply;
     const request = this.wire.asked(token);
-    if (request || !token) {
-      if (request && saysDone(reply)) this.turnTo(request.data);
+    const isDone = saysDone(reply);
+    // After a refusal all is as it was.
+    if (request ? isDone : !token) {
+      if (request) this.turnTo(request.data);
       this.services.dataHandler.receiveFarm(reply);
       this.wire.requestFarmData();
-    } else if (saysDone(reply)) {
+    } else if (isDone) {
       this.isElsewhere = true;
     }
     const isChoosing = this.wire.tokensOf('SELECT_FARM').some((other) => other !== token);
