@@ -36,7 +36,7 @@ test.each([
   setUpdateStage({}, 'stable'),
   forgetNetwork({}, 'Guests'),
   setCalendarNote(0, 'Vet'),
-  deleteCalendarNote({ unique_identifier: '', calendar_note_id: 1 }) as Command,
+  deleteCalendarNote({ unique_identifier: '', start_timestamp: 0, calendar_note_id: 1 }) as Command,
   confirmSyncState({ velmora: '', sync_state_id: 1 }),
   confirmAllSyncStates(),
   setTaxiEvent({}, event),

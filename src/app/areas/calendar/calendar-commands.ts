@@ -6,7 +6,7 @@ import {
 } from '../../core/transport/protocol';
 import { whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
-import { intOf, isRecord, isSet, listOf, recordOf, textOf } from '../../core/values';
+import { isRecord, isSet, listOf, recordOf, textOf, timeOf } from '../../core/values';
 import { idOf } from '../boxes/box-records';
 import { readProcessDetail, type ProcessDetail } from '../taxis/process-detail';
 
@@ -30,7 +30,7 @@ export interface CalendarEvent {
   type?: CalendarType;
   /** "ALARM": something went wrong. "ARCHIVED": its machine may have left the farm. */
   state?: (typeof states)[number];
-  start_timestamp?: number;
+  start_timestamp: number;
   end_timestamp?: number;
   text?: string;
   device_mac?: string;
@@ -68,19 +68,18 @@ const routingFields = [
 
 function readEvent(value: unknown, envelope: ServerMessage): CalendarEvent | undefined {
   const record = recordOf(value);
-  const { unique_identifier, type, state, detail_data } = record;
-  if (typeof unique_identifier !== 'string' && typeof unique_identifier !== 'number') {
-    return undefined;
-  }
+  const { type, state, detail_data } = record;
+  const id = idOf(record['unique_identifier']);
+  const start_timestamp = timeOf(record['start_timestamp']);
+  // Without its time nobody knows on which day it stands.
+  if (id === undefined || start_timestamp === undefined) return undefined;
   const types: readonly CalendarType[] = [...processTypes, 'NOTIFICATION'];
-  const event: CalendarEvent = { unique_identifier: String(unique_identifier) };
+  const event: CalendarEvent = { unique_identifier: String(id), start_timestamp };
   // A message about a known entry may name only what has changed.
   if ('type' in record) event.type = types.find((known) => known === type);
   if ('state' in record) event.state = states.find((known) => known === state);
   if ('device_mac' in record) event.device_mac = textOf(record['device_mac']);
-  for (const name of ['start_timestamp', 'end_timestamp'] as const) {
-    if (name in record) event[name] = intOf(record[name]);
-  }
+  if ('end_timestamp' in record) event.end_timestamp = timeOf(record['end_timestamp']);
   if ('text' in record) event.text = textOf(record['text']);
   const detail = isRecord(detail_data) ? detailRequest(detail_data, envelope) : undefined;
   if (detail) event.detail_data = detail;

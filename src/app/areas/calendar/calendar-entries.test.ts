@@ -35,6 +35,14 @@ test('an entry that is told again changes in its place, and one that has moved j
   expect([ids(monday), ids(tuesday)]).toEqual([['a'], []]);
 });
 
+test('what is told without its time leaves the entry alone', () => {
+  const { tell, ids } = setUp();
+  tell([entry('a', 'A', monday)]);
+  tell([{ unique_identifier: 'a', state: 'ALARM' }]);
+  tell([entry('a', 'A', monday)]);
+  expect(ids(monday)).toEqual(['a']);
+});
+
 test('an answer takes away what the machine of its latest entry no longer knows of these days', () => {
   const { tell, ids } = setUp();
   const before = entry('before', 'B', monday - 60);

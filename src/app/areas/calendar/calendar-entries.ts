@@ -8,8 +8,7 @@ interface Entry {
   toldBy: CalendarNews;
 }
 
-const byStart = (a: CalendarEvent, b: CalendarEvent) =>
-  (a.start_timestamp ?? -Infinity) - (b.start_timestamp ?? -Infinity);
+const byStart = (a: CalendarEvent, b: CalendarEvent) => a.start_timestamp - b.start_timestamp;
 
 export class CalendarEntries {
   /** By the local midnight that begins the day. */
@@ -57,7 +56,7 @@ export class CalendarEntries {
   }
 
   private add(entry: Entry): void {
-    const day = startOfDay(entry.event.start_timestamp ?? 0);
+    const day = startOfDay(entry.event.start_timestamp);
     this.days.set(day, [...(this.days.get(day) ?? []), entry]);
     this.known.set(entry.event.unique_identifier, entry);
   }

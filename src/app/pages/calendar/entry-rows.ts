@@ -29,7 +29,7 @@ export function entryRow(event: CalendarEvent, write: EntryWriter): EntryRow | u
   const { type, state, start_timestamp: start, end_timestamp: end, text = '' } = event;
   const isNote = type === 'NOTIFICATION';
   if (!type || !state || (isNote && state !== 'STANDARD')) return undefined;
-  const times = start && end && start !== end ? [start, end] : [start ?? 0];
+  const times = end && start !== end ? [start, end] : [start];
   const time = times.map(write.time).join(' - ');
   const isAlarm = state === 'ALARM';
   const alarm = isAlarm ? write.label('ur_alerts') : '';

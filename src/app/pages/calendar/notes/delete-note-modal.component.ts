@@ -24,12 +24,10 @@ declare module '../../../core/window/dialogs' {
     @let note = settings().note;
     <h2 tabindex="-1">{{ 'single_note' | label }}</h2>
     <div class="fields">
-      @if (note.start_timestamp; as time) {
-        <div>
-          <strong>{{ 'moment' | label }}</strong>
-          {{ converters.calcDateTime(time, 'datetime') }}
-        </div>
-      }
+      <div>
+        <strong>{{ 'moment' | label }}</strong>
+        {{ converters.calcDateTime(note.start_timestamp, 'datetime') }}
+      </div>
       <div>
         <strong>{{ 'single_note' | label }}</strong>
         <p>{{ note.text }}</p>
