@@ -104,7 +104,7 @@ export function calfRecord(calf: Calf, clock: Clock): Message {
     CALF_iso: calf.CALF_iso,
     CALF_number: calf.CALF_number,
     ...(calf.CALF_lom && { CALF_lom: calf.CALF_lom }),
-    CALF_birth: calf.born * daySeconds + daySeconds / 2,
+    CALF_birth: calf.born * daySeconds,
     CALF_age: today.age,
     CALF_grp: calf.group,
     CALF_pen: calf.pen,

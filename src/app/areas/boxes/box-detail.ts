@@ -1,4 +1,5 @@
 /** All that is known of one box, as its server tells it when somebody opens it. */
+import { toldDay } from '../../core/format/days';
 import { intOf, listOf, recordOf, textOf, timeOf } from '../../core/values';
 import {
   readDosings,
@@ -9,7 +10,6 @@ import {
   type EventAndNoteEntry,
   type Figures,
 } from '../taxis/process-detail';
-import { birthOf } from './box-records';
 
 /** An ear tag and how long it was in the box, in Unix seconds. */
 export interface LifeIdStay {
@@ -57,7 +57,7 @@ export function readBoxDetail(data: unknown): BoxDetail {
     number: intOf(box['number']),
     buckets: intOf(box['buckets']),
     curve: intOf(box['curve']),
-    birth: birthOf(box['birth']),
+    birth: toldDay(box['birth']),
     time_activate: timeOf(box['time_activate']) || undefined,
     time_deactivate: timeOf(box['time_deactivate']) || undefined,
     life_ids: listOf(box['life_ids']).flatMap(readStay),

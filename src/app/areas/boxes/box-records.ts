@@ -1,5 +1,4 @@
 /** A box is a pen whose calves a milk taxi feeds. Amounts are in ml, temperatures in °C, times in Unix seconds. */
-import { midnight } from '../../core/format/days';
 import {
   intOf,
   isRecord,
@@ -76,17 +75,6 @@ export interface BoxEvent {
 
 export const boxKey = ({ taxi_id, box_number }: Pick<Box, 'taxi_id' | 'box_number'>) =>
   `${taxi_id} ${box_number}`;
-
-/**
- * Servers tell the day of a birth by its midnight in UTC, which west of Greenwich is the evening before.
- * Gives the noon of that day by the device's clock, and any other moment as it is.
- */
-export function birthOf(told: unknown): number | undefined {
-  const time = timeOf(told);
-  if (!time || time % 86_400 !== 0) return time || undefined;
-  const day = new Date(time * 1000);
-  return midnight(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate()) + 43_200;
-}
 
 export const idOf = (value: unknown): number | string | undefined => textOf(value) ?? intOf(value);
 

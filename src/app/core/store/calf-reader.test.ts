@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
-import { readAlarm, readCalf, readHistory } from './calf-reader';
+import { afterEach, expect, test, vi } from 'vitest';
+import { readAlarm, readArchiveCalf, readCalf, readHistory } from './calf-reader';
+
+afterEach(() => vi.unstubAllEnvs());
 
 test.each([
   ['texts for numbers', { CALF_weight: '51.5', CALF_grp: '2' }, { CALF_weight: 51.5, CALF_grp: 2 }],
@@ -11,6 +13,15 @@ test.each([
   ['texts for sums', { stats: { milk: '7', MAT_1: {} } }, { stats: { milk: 7 } }],
 ])('a calf with %s', (_, sent, expected) => {
   expect(JSON.parse(JSON.stringify(readCalf(sent)))).toEqual(expected);
+});
+
+test('in Chicago calves are born, come and go on the days that their feeders tell', () => {
+  vi.stubEnv('TZ', 'America/Chicago');
+  const told = Date.UTC(2026, 4, 12) / 1000;
+  const day = new Date(2026, 4, 12, 12).getTime() / 1000;
+  expect(readCalf({ CALF_birth: String(told) })).toEqual({ CALF_birth: day });
+  const archived = readArchiveCalf({ time_attach: told, time_detach: told + 86_400 });
+  expect(archived).toMatchObject({ time_attach: day, time_detach: day + 86_400 });
 });
 
 test('alarms without a state are none, and their days are numbers', () => {

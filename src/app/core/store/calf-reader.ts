@@ -3,6 +3,7 @@
  * out or empties what it does not know: in the store a field holds its own type or nothing. A farm
  * has thousands of these records, so they are changed in place.
  */
+import { toldDay } from '../format/days';
 import { isRecord, numbered, numberOf, textOf, type UnknownRecord } from '../values';
 import { numberOrText, readIntegers } from './device-readers';
 import type {
@@ -21,7 +22,6 @@ import { keyOf } from './tables';
 const calfNumbers = [
   'CALF_number',
   'CALF_grp',
-  'CALF_birth',
   'CALF_age',
   'CALF_pen',
   'CALF_priority',
@@ -91,6 +91,7 @@ function readNumbers(record: UnknownRecord, fields: readonly string[]): void {
 /** Of a whole record, of the part that has changed, or of one from the cache. */
 export function readCalf(sent: UnknownRecord): Calf {
   readNumbers(sent, calfNumbers);
+  if (sent['CALF_birth'] !== undefined) sent['CALF_birth'] = toldDay(sent['CALF_birth']);
   // Some feeders send the digits of an ear tag as a number.
   if (sent['CALF_lom'] !== undefined) sent['CALF_lom'] = keyOf(sent['CALF_lom']);
   if (sent['KRV_number'] !== undefined) sent['KRV_number'] = numberOrText(sent['KRV_number']);
@@ -104,9 +105,8 @@ export function readCalf(sent: UnknownRecord): Calf {
 }
 
 export function readArchiveCalf(sent: UnknownRecord): ArchiveCalf {
-  for (const field of ['id', 'number', 'birth', 'time_attach', 'time_detach']) {
-    sent[field] = numberOrText(sent[field]);
-  }
+  for (const field of ['id', 'number', 'birth']) sent[field] = numberOrText(sent[field]);
+  for (const field of ['time_attach', 'time_detach']) sent[field] = toldDay(sent[field]);
   sent['lom'] = keyOf(sent['lom']) || undefined;
   sent['calf_archiv_filename'] = textOf(sent['calf_archiv_filename']);
   return sent;

@@ -255,8 +255,8 @@ export interface ArchiveCalf extends FeederAddress {
   /** Ear tag as 15 digits. */
   lom?: string;
   /** When it came to the feeder and left it. */
-  time_attach?: number | string;
-  time_detach?: number | string;
+  time_attach?: number;
+  time_detach?: number;
   /** Sums over its life, as the feeder has them. */
   summary?: unknown;
 }

@@ -1,5 +1,5 @@
 /** An archived box as the table lists it, with its sums in the farm's units. */
-import { birthOf } from '../../../areas/boxes/box-records';
+import { toldDay } from '../../../core/format/days';
 import { intOf, isRecord, listOf, numberOf, recordOf, textOf, timeOf } from '../../../core/values';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
 import type { ArchivedBoxRow } from '../columns/archived-box-columns';
@@ -22,7 +22,7 @@ export function archivedBoxRow(
 ): ArchivedBox {
   const box = recordOf(value);
   const [file, velmora] = [textOf(box['box_archiv_filename']) ?? '', textOf(box['velmora'])];
-  const [number, birth] = [intOf(box['box_number']), birthOf(box['birth'])];
+  const [number, birth] = [intOf(box['box_number']), toldDay(box['birth'])];
   const [start, end] = [timeOf(box['time_activate']), timeOf(box['time_deactivate'])];
   const tags = listOf(box['life_ids']).flatMap((tag) => textOf(recordOf(tag)['life_id']) ?? []);
   const taxi_id = textOf(box['taxi_id']) ?? '';

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { birthOf } from '../../../areas/boxes/box-records';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { noonOf } from '../../../controls/pickers/calendar';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
 import { Converters } from '../../../core/format/converters';
+import { toldDay } from '../../../core/format/days';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
@@ -40,7 +40,7 @@ export class BoxFieldComponent {
   protected readonly lifeIds = inject(LifeIdService);
   private readonly addLifeIdToBox = injectAddLifeIdToBox();
 
-  protected readonly birthOf = birthOf;
+  protected readonly toldDay = toldDay;
   protected readonly limits = boxLimits;
   protected readonly box = computed(() => this.draft().value());
   protected readonly number = computed((): BoxNumber | undefined => {

@@ -3,7 +3,8 @@
  * names of its fields stand in the columns (columns/box-columns.ts) and in the filters that the farm
  * server keeps.
  */
-import { birthOf, type Box } from '../../../areas/boxes/box-records';
+import type { Box } from '../../../areas/boxes/box-records';
+import { toldDay } from '../../../core/format/days';
 import type { Measures } from '../../../core/format/measures';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
 import { dayBarOf, type BoxDayBar } from './day-bar';
@@ -98,7 +99,7 @@ export function boxRowOf(box: Box, view: BoxesView): BoxRow {
     .map(({ life_id }) => `${life_id} ${inBothCases(view.displayLifeId(life_id))}`)
     .join(' ');
   const [today, yesterday] = [dayBarOf(box, ''), dayBarOf(box, '_yesterday')];
-  const birth = birthOf(box.birth);
+  const birth = toldDay(box.birth);
 
   const figures: Partial<Record<Figure, number>> = {};
   for (const name of counts) figures[name] = box[name];

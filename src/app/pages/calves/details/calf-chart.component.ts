@@ -3,6 +3,7 @@ import type { Chart, ChartFact } from '../../../controls/chart/chart';
 import { ChartComponent } from '../../../controls/chart/chart.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { toldDay } from '../../../core/format/days';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { Measure } from '../../../core/format/measures';
 import type { CalfDay } from './calf-days';
@@ -69,7 +70,7 @@ export class CalfChartComponent {
         const day = days[index];
         if (!day) return [];
         const facts: ChartFact[] = [
-          [label('date'), String(converters.calcDateTime(day.start, 'date'))],
+          [label('date'), String(converters.calcDateTime(toldDay(day.start) ?? 0, 'date'))],
           [label('age'), String(day.age)],
           [label('soll_milk_day'), amount.text(day.target)],
           [label('sum_milk_day'), amount.text(day.drunk)],
