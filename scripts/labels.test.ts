@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest';
-import { allLanguages, mergeAreas, misfits, untranslated, usedKeys } from './labels.ts';
+import { allLanguages, mergeAreas, misfits, repeated, untranslated, usedKeys } from './labels.ts';
 
 test('a key in two areas of one language is refused with both places', () => {
   const areas = { 'en/calf.json': { name: 'Name' }, 'en/farm.json': { name: 'Farm' } };
   expect(() => mergeAreas(areas)).toThrow('"name" stands in both en/calf.json and en/farm.json');
+});
+
+test('a key that stands twice in one file is found', () => {
+  expect(repeated('{\n  "ok": "OK",\n  "no": "No",\n  "ok": "Fine"\n}')).toEqual(['ok']);
 });
 
 test('a text without a translation is shown in English, one with it is not', () => {

@@ -86,6 +86,12 @@ export function usedKeys(source: string): string[] {
   return [...chosen.flat(), ...keys(source, pipe), ...keys(source, field)];
 }
 
+/** Keys that a file has twice: whoever reads it gets the second text, wherever he wanted the first. */
+export function repeated(file: string): string[] {
+  const keys = Array.from(file.matchAll(/^ *"([^"]+)":/gm), ([, key = '']) => key);
+  return keys.filter((key, at) => keys.indexOf(key) < at);
+}
+
 /** The keys whose text takes another number of values than the English one. */
 export function misfits(english: Labels, other: Labels): string[] {
   const values = (text = '') => text.split('%VALUE%').length;
@@ -114,6 +120,9 @@ if (import.meta.main) {
       .filter((key) => !Object.hasOwn(english, key))
       .map((key) => `${file}: label "${key}" is missing in labels/en`),
   );
+  const twice = globSync('labels/*/*.json').flatMap((file) =>
+    repeated(readFileSync(file, 'utf8')).map((key) => `${file} has two texts for "${key}"`),
+  );
   const misfitting = readJson<string[]>('labels/languages.json').flatMap((language) =>
     misfits(english, readLanguage(language)).map(
       (key) => `labels/${language}: "${key}" takes another number of values than in labels/en`,
@@ -126,7 +135,7 @@ if (import.meta.main) {
       (key) => `labels/${language}: "${key}" is missing or still English`,
     ),
   );
-  const faults = new Set([...missing, ...misfitting, ...lacking]);
+  const faults = new Set([...missing, ...twice, ...misfitting, ...lacking]);
   for (const fault of faults) console.error(fault);
   if (faults.size > 0) process.exitCode = 1;
 }

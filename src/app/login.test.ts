@@ -102,15 +102,19 @@ test('when the farm server is lost during the login, the cloud takes the next on
   expect(await logIn(app)).toBe('SUCCESS');
 });
 
-test('whoever loses his account while he works reads at the login why he is there', async () => {
+test.each([
+  ['DENIED', 'login_ended'],
+  ['WRONG_VERSION', 'please_update'],
+])('whoever is let in no more, with the word %s, reads at the login why', async (message, why) => {
   const app = await start();
   await logIn(app, 'helper');
-  const { accounts } = world.farm;
-  accounts.users.filter(({ user_name }) => user_name === 'helper').forEach(accounts.remove);
+  const { disturbance } = world.farm;
+  disturbance.mishaps = ['RECONNECT', 'LOGIN'].map((cmd) => ({ cmd, refuse: { message } }));
   world.farm.hangUp();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(app.login.getUserLoggedIn()).toBe(false);
-  expect(app.login.endOfLogin()).toBe('login_refused');
+  expect(app.login.endOfLogin()).toBe(why);
+  disturbance.mishaps = [];
   await logIn(app);
   expect(app.login.endOfLogin()).toBeUndefined();
 });

@@ -141,8 +141,9 @@ export class LoginService extends LoginState {
       await this.followOtherWindows();
       const { login_token } = this.user_login();
       if (login_token !== attempt.login_token) return this.tryToReconnect();
-      // The account is gone, or its password is another one.
-      this.end_of_login.set('login_refused');
+      // Otherwise the account is gone, or its password is another one.
+      const isTooOld = reply.message === 'WRONG_VERSION';
+      this.end_of_login.set(isTooOld ? 'please_update' : 'login_ended');
     }
     return this.logout();
   }
