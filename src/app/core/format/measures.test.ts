@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { testMeasures } from '../../testing/test-measures';
 import type { Settings } from '../store/records';
-import type { Measures } from './measures';
+import { measuresOf, type Measures } from './measures';
 
 const gallons: Settings = { volume: 7 };
 const ounces: Settings = { volume: 7, smallweight: 16 };
@@ -44,4 +44,13 @@ test('amounts are written as the farm’s language does, with its unit', () => {
 test('nothing is stored while the farm’s units are unknown', () => {
   const { milk } = testMeasures({ volume: 99 });
   expect([milk.shown(1250), milk.stored(2, 1250)]).toEqual([undefined, undefined]);
+});
+
+test('taxis get the tenths that were typed, also where the farm server rounds to whole litres', () => {
+  const litre = { id: 9, einheiten_label: 'unit_l', calc: 1, nachkomma: 0 };
+  const { taxiMilk } = measuresOf({
+    getSettings: () => ({ volume: 9 }),
+    getUnits: () => ({ 9: { ...litre, context: 'volumen' } }),
+  });
+  expect(taxiMilk.to(1).stored(1.5)).toBe(1500);
 });

@@ -97,8 +97,8 @@ function inTaxi(farm: FarmUnits): Conversion {
   return {
     ...litres,
     toFarm: (stored, decimals) => litres.toFarm(Number((stored / 1000).toFixed(1)), decimals),
-    toMachine(typed) {
-      const value = litres.toMachine(typed);
+    toMachine(typed, decimals) {
+      const value = litres.toMachine(typed, decimals);
       return value === undefined ? undefined : Math.trunc(1000 * value);
     },
   };
