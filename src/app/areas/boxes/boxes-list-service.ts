@@ -83,6 +83,8 @@ export class BoxesListService {
 
   /** A full list replaces the boxes of those taxis that it names. */
   private processBoxes({ data, velmora }: ServerMessage): void {
+    // Whoever refuses has told nothing.
+    if (!data) return;
     const boxes = listOf(data).flatMap((value) => readBox(value, velmora) ?? []);
     const taxis = new Set(boxes.map(({ taxi_id }) => taxi_id));
     const present = new Set(boxes.map(boxKey));

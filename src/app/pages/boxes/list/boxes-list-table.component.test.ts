@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { taxisOf } from '../../../../../farm/areas/taxis/taxis';
+import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { BoxesListTableComponent } from './boxes-list-table.component';
 
@@ -66,4 +67,14 @@ test('boxes with the same number stand in the same order, whichever taxi was tol
   services.dataHandler.sendMessageCallback('GET_pvn4_boxes', { data: boxes.toReversed() });
   await settle();
   expect(names()).toEqual(before);
+});
+
+test('a server that refuses its boxes is told from one that has none, and can be asked again', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_boxes', refuse: true }];
+  const screen = await openScreen(BoxesListTableComponent, {}, { user: 'farmer', farm });
+  await expect.poll(screen.text, { timeout: 4000 }).toContain('has refused this');
+  farm.disturbance.mishaps = [];
+  await screen.tap('Try again');
+  await screen.settle(() => screen.element.querySelectorAll('[aria-rowindex]').length > 10);
 });
