@@ -32,7 +32,17 @@ async function showCode(environment?: Environment, mishaps: Mishap[] = []) {
     field.dispatchEvent(new Event('input'));
     await settle();
   };
-  return { ...screen, entered, type };
+  /** Somebody has entered the code, and now all of the account. */
+  const fillIn = async (username: string) => {
+    entered();
+    await settle(() => element.querySelector('app-account-form') !== null);
+    const entry = { farm: 'Talhof', username, password: 'secret', mail: 'a@b.de' };
+    for (const [name, value] of Object.entries(entry)) await type(name, value);
+    await type('password_validate', 'secret');
+    await type('mail_validate', 'a@b.de');
+    await settle(() => !screen.button('Register farm').disabled);
+  };
+  return { ...screen, entered, fillIn, type };
 }
 
 test("only the code's own entry leads to the account, which is sent to the cloud alone", async () => {
@@ -118,16 +128,23 @@ test('the code runs out by the clock, and leads back to the login', async () => 
   await settle(() => services.config.getCurrentPage() === 'app-login-dialog');
 });
 
+test('whoever stays with his entries when the code runs out hears from the cloud what they are worth', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { fillIn, services, settle, tap, text } = await showCode();
+  await fillIn('anna');
+  const navigate = vi.spyOn(services.config, 'navigate').mockResolvedValue(false);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  vi.advanceTimersByTime(1000);
+  expect(navigate).toHaveBeenCalledOnce();
+  await tap('Register farm');
+  await settle(() => text().includes('Registration failed'));
+});
+
 test('a user name that is too short without its last blank is told, and nothing is sent', async () => {
-  const { button, element, entered, heard, settle, text, type } = await showCode();
-  entered();
-  await settle(() => element.querySelector('app-account-form') !== null);
-  const entry = { farm: 'Talhof', username: 'an ', password: 'secret', mail: 'a@b.de' };
-  for (const [name, value] of Object.entries(entry)) await type(name, value);
-  await type('password_validate', 'secret');
-  await type('mail_validate', 'a@b.de');
-  await settle(() => !button('Register farm').disabled);
-  button('Register farm').click();
+  const { fillIn, heard, settle, tap, text } = await showCode();
+  await fillIn('an ');
+  await tap('Register farm');
   await settle(() => text().includes('between 3 and 60'));
   expect(heard('REGISTER_FARM')).toEqual([]);
 });

@@ -124,7 +124,10 @@ export class RegistrationComponent {
     if (!registration) return;
     const command = registerFarm(account, registration, this.language());
     const { state } = await this.ask(command, { loading: 'LOGIN' });
-    if (state === 'done') this.forget();
+    if (state === 'done') {
+      this.countdown.stop();
+      this.registration.set(undefined);
+    }
     this.go(state === 'done' ? 'registration_successfull' : 'registration_failed');
   }
 
@@ -184,13 +187,9 @@ export class RegistrationComponent {
     if (state === 'refused') this.giveUp();
   }
 
+  /** Whoever stays with what he has typed can still send it, and hears what the cloud says. */
   private giveUp(): void {
-    this.forget();
-    this.returnToLogin();
-  }
-
-  private forget(): void {
     this.countdown.stop();
-    this.registration.set(undefined);
+    this.returnToLogin();
   }
 }
