@@ -365,6 +365,7 @@ const columns = [
     width: 80,
     figures: 7,
     filter_order: 63,
+    filter_type: 'time',
     filter_key: 'next_right_concentrate_normalized_day',
     write: inBox('next_right_concentrate'),
   },

@@ -81,6 +81,23 @@ test('the list shows what its user has chosen and what the farm can fill', async
   expect(table.text()).toContain('66.6 kg');
 });
 
+test.each(['Last visit', 'Credit', 'Concentrate credit'])(
+  '"%s" is told in hours and minutes, and filtered by them',
+  async (title) => {
+    const { button, element, services, settle } = await open();
+    element.querySelector<HTMLElement>('app-list-search .field')?.click();
+    await settle();
+    const [request] = services.config.open_modals();
+    const { obj_array = [] } = request?.content as { obj_array?: { key: number; value: string }[] };
+    const choice = obj_array.find(({ value }) => value === title);
+    if (request) services.config.closeModal(choice, request);
+    await settle(
+      () => element.querySelector('app-list-search .field')?.textContent.trim() === title,
+    );
+    expect(button('Time')).toBeDefined();
+  },
+);
+
 test('a lost connection makes no feeder offline', async () => {
   const table = await open();
   await table.settle(() => numbers(table).length > 10);
