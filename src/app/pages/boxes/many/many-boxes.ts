@@ -13,17 +13,20 @@ interface Sent {
   answer: Answer;
 }
 
-/** One after another. A refusal is one for those that follow, too: nobody asks for them in vain. */
-async function sendInTurn(
+/**
+ * One after another. Who is refused, or has waited in vain for a connection, does not ask and wait again
+ * for each of those that follow.
+ */
+export async function sendInTurn(
   ask: AskOne,
   rows: readonly BoxRow[],
   commandFor: (box: Box) => Command,
 ): Promise<Sent[]> {
   const sent: Sent[] = [];
-  let isRefused = false;
+  let isInVain = false;
   for (const row of rows) {
-    const answer: Answer = isRefused ? notSent : await ask(commandFor(row.box));
-    isRefused ||= answer.state === 'refused';
+    const answer: Answer = isInVain ? notSent : await ask(commandFor(row.box));
+    isInVain ||= answer.state === 'refused' || answer.state === 'offline';
     sent.push({ row, answer });
   }
   return sent;
