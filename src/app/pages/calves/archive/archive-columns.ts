@@ -24,7 +24,7 @@ import {
 import type { LabelKey } from '../../../core/format/label-keys';
 import { pageIcons } from '../../../shell/frame/page-icons';
 import type { Measures } from '../../../core/format/measures';
-import type { FieldOf, ListColumn } from '../../../widgets/table-header/columns';
+import type { ColumnType, FieldOf, ListColumn } from '../../../widgets/table-header/columns';
 import type { ArchiveRow } from './archive-row';
 
 type Column = readonly [
@@ -97,6 +97,11 @@ function writerOf(field: FieldOf<ArchiveRow>): ListColumn<ArchiveRow>['write'] {
   return (row) => row[field];
 }
 
+function filterTypeOf(key: FieldOf<ArchiveRow>): ColumnType {
+  if (key === 'lom_search') return 'ear_tag';
+  return key.endsWith('_normalized') ? 'date' : 'number';
+}
+
 export const archiveColumns: ReadonlyMap<string, ListColumn<ArchiveRow>> = new Map(
   columns.map(([name, label, icon, width, filter_order, sort, filter_key = sort]) => [
     name,
@@ -111,7 +116,7 @@ export const archiveColumns: ReadonlyMap<string, ListColumn<ArchiveRow>> = new M
       align: 'center',
       breaks: name === 'CALF_lom' ? 'between_words' : undefined,
       always_visible: name === 'CALF_number',
-      filter_type: filter_key.endsWith('_normalized') ? 'date' : 'number',
+      filter_type: filterTypeOf(filter_key),
       write: writerOf(sort),
     },
   ]),

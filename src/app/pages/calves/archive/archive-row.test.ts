@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { testMeasures } from '../../../testing/test-measures';
+import { filterTest } from '../../../widgets/filters/match-filter';
+import { archiveColumns } from './archive-columns';
 import { archiveRow } from './archive-row';
 
 /** A farm that counts in gallons and pounds. */
@@ -36,3 +38,16 @@ test('a calf without a summary has zeros and no ear tag', () => {
     KRV_number: undefined,
   });
 });
+
+test.each(['276000123456789', 'DE 0123456789', 'de0123'])(
+  '"%s" finds an ear tag',
+  (filter_value) => {
+    const { filter_key: key, filter_type: type } = archiveColumns.get('CALF_lom') ?? {};
+    const selected_filter = { key, type, label: 'earmarkers', value: 'Ear tags' };
+    const finds = filterTest([
+      { selected_filter, selected_operator: { key: '=', value: '=' }, filter_value },
+    ]);
+    expect(finds(archiveRow({ number: 12, lom: '276000123456789' }, farm))).toBe(true);
+    expect(finds(archiveRow({ number: 12, lom: '276000987654321' }, farm))).toBe(false);
+  },
+);
