@@ -17,6 +17,7 @@ import { LifeIdService } from '../../../core/format/life-id-service';
 import { injectAsk } from '../../../core/transport/ask';
 import { boxLabels, injectBoxForm } from '../edit/box-draft';
 import { boxLimits, type BoxNumber } from '../edit/edit-box';
+import { injectHearOthers } from '../edit/hear-others';
 import { injectBoxName } from '../rows/box-name';
 import { BoxTableComponent } from './box-table.component';
 import { mergerOf } from './merge-boxes';
@@ -54,6 +55,7 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   private readonly config = inject(Config);
   private readonly faults = inject(FieldFaults);
   private readonly ask = injectAsk();
+  private readonly hearOthers = injectHearOthers();
 
   protected readonly nameOf = injectBoxName();
   protected readonly fields: readonly BoxNumber[] = ['age', 'curve', 'number', 'buckets'];
@@ -95,8 +97,8 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
 
   /** A refusal leaves the dialog open, with all that was entered. */
   protected readonly saveModal = once(async (): Promise<void> => {
-    this.boxes.catchUp();
-    const box = this.fault() ? undefined : await this.draft.toSave();
+    const isHeard = await this.hearOthers(this.settings().merge_box);
+    const box = isHeard && !this.fault() && (await this.draft.toSave());
     if (!box) return;
     const command = setMergePvn4Boxes(box, this.merger().sources);
     const { state } = await this.ask(command, { tellRefusal: 'boxes_not_merged' });

@@ -86,6 +86,19 @@ test('a box is saved with what somebody else has saved a moment before', async (
   expect(saved()?.['data']).toMatchObject({ curve: 5, buckets: 9 });
 });
 
+test('a box that is saved during an interruption keeps what others have changed meanwhile', async () => {
+  const { box, type, farm, element, services, settle, tap } = await open();
+  await type('Curve', '5');
+  // The list of all boxes comes a little later than the answer to a save.
+  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_boxes', delay: 300 }];
+  farm.hangUp();
+  await settle(() => services.login.getOnlineState() !== 'LOGGED_IN_ONLINE');
+  box.buckets = 9;
+  await tap('Save');
+  await settle(() => element.querySelector(`${row} input`) === null);
+  expect(box).toMatchObject({ curve: 5, buckets: 9 });
+});
+
 test('what was entered for a box does not reach the calves that came into it since', async () => {
   const { box, taxi, type, farm, find, settle, text } = await open();
   await type('Curve', '5');

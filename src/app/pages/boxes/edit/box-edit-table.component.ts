@@ -1,6 +1,5 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { setPvn4Box } from '../../../areas/boxes/box-list-commands';
-import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/window/dialogs';
@@ -22,6 +21,7 @@ import type { BoxRow } from '../rows/box-row';
 import { injectBoxDraft, injectBoxFault } from './box-draft';
 import { BoxFieldComponent, isBoxField } from './box-field.component';
 import { wrongEntry } from './edit-box';
+import { injectHearOthers } from './hear-others';
 
 /** Px of each column where rows have fields: all of them stand beside one another on a laptop. */
 const withRoom = withRoomForField<BoxRow>({
@@ -56,12 +56,12 @@ const withRoom = withRoomForField<BoxRow>({
 export class BoxEditTableComponent {
   readonly open_box = output<BoxRow>();
 
-  private readonly boxes = inject(BoxesListService);
   private readonly columns = inject(BoxListColumns);
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
   private readonly faults = inject(FieldFaults);
   private readonly ask = injectAsk();
+  private readonly hearOthers = injectHearOthers();
 
   protected readonly columnNames = editPage;
   protected readonly isBoxField = isBoxField;
@@ -112,9 +112,8 @@ export class BoxEditTableComponent {
   });
 
   /** What the server has not taken stays in the fields. */
-  private async send({ box_number, taxi }: BoxRow): Promise<boolean> {
-    this.boxes.catchUp();
-    const box = await this.draft.toSave();
+  private async send({ box: shown, box_number, taxi }: BoxRow): Promise<boolean> {
+    const box = (await this.hearOthers(shown)) && (await this.draft.toSave());
     if (!box) return false;
     const answer = await this.ask.together((ask) => sendWhole(this.draft, box, setPvn4Box, ask), {
       tellSilence: false,
