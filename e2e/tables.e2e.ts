@@ -1,5 +1,6 @@
 // A table of 10,000 calves, moved in every way that people have, and its filters.
 import type { Page } from '@playwright/test';
+import { newSettings } from '../farm/areas/settings/settings.ts';
 import { expect, test } from './farm.ts';
 
 const table = (page: Page) => page.getByRole('grid', { name: 'Calves' });
@@ -263,6 +264,35 @@ test.describe('in the list of calves', () => {
     });
   });
 
+  /** Texts that reach into the next cell, or out of the numbers below the rows. */
+  const faults = (page: Page) =>
+    page.evaluate(() => {
+      const boxOf = (element: Element) => {
+        const range = document.createRange();
+        range.selectNodeContents(element);
+        return range.getBoundingClientRect();
+      };
+      const rows = [...document.querySelectorAll('.area [role=row]')];
+      const cells = rows.flatMap((row) => [...row.children]).filter((cell) => boxOf(cell).width);
+      const numbers = document.querySelector('app-table-counters > small');
+      // A word may give way to the numbers behind it, which stay in one line.
+      const columns = numbers?.querySelector('span')?.firstChild;
+      const figures = document.createRange();
+      if (columns) figures.setStart(columns, columns.textContent?.search(/\d/) ?? 0);
+      if (columns) figures.setEndAfter(columns);
+      const isCut =
+        numbers &&
+        (numbers.scrollWidth > numbers.clientWidth || figures.getBoundingClientRect().height > 20);
+      return cells
+        .filter((cell, at) => {
+          const before = cells[at - 1];
+          const isBeside = before?.parentElement === cell.parentElement;
+          return before && isBeside && boxOf(before).right > boxOf(cell).left;
+        })
+        .concat(isCut ? numbers : [])
+        .map((cell) => cell.textContent);
+    });
+
   test.describe('on the smallest phone', () => {
     test.use({ viewport: { width: 320, height: 568 }, hasTouch: true, isMobile: true });
 
@@ -270,47 +300,16 @@ test.describe('in the list of calves', () => {
       page,
     }) => {
       const button = (name: string) => page.getByRole('button', { name, exact: true });
-      /** Texts that reach into the next cell, or out of the numbers below the rows. */
-      const faults = () =>
-        page.evaluate(() => {
-          const boxOf = (element: Element) => {
-            const range = document.createRange();
-            range.selectNodeContents(element);
-            return range.getBoundingClientRect();
-          };
-          const rows = [...document.querySelectorAll('.area [role=row]')];
-          const cells = rows
-            .flatMap((row) => [...row.children])
-            .filter((cell) => boxOf(cell).width);
-          const numbers = document.querySelector('app-table-counters > small');
-          // A word may give way to the numbers behind it, which stay in one line.
-          const columns = numbers?.querySelector('span')?.firstChild;
-          const figures = document.createRange();
-          if (columns) figures.setStart(columns, columns.textContent?.search(/\d/) ?? 0);
-          if (columns) figures.setEndAfter(columns);
-          const isCut =
-            numbers &&
-            (numbers.scrollWidth > numbers.clientWidth ||
-              figures.getBoundingClientRect().height > 20);
-          return cells
-            .filter((cell, at) => {
-              const before = cells[at - 1];
-              const isBeside = before?.parentElement === cell.parentElement;
-              return before && isBeside && boxOf(before).right > boxOf(cell).left;
-            })
-            .concat(isCut ? numbers : [])
-            .map((cell) => cell.textContent);
-        });
       const turnAll = async () => {
         const next = button('Next column');
         const range = page.locator('app-table-counters span').first();
         await expect(page.locator('.area').getByRole('row').first()).toBeVisible();
-        await expect.poll(faults).toEqual([]);
+        await expect.poll(() => faults(page)).toEqual([]);
         while (await next.isVisible()) {
           const before = await range.innerText();
           await next.tap();
           await expect(range).not.toHaveText(before);
-          await expect.poll(faults).toEqual([]);
+          await expect.poll(() => faults(page)).toEqual([]);
         }
       };
       await page.goto('/app-calf-list');
@@ -329,6 +328,22 @@ test.describe('in the list of calves', () => {
       await page.goto('/app-boxes-list');
       await expect(page.getByText(name).first()).toBeVisible();
       await turnAll();
+    });
+
+    test('a list has room for its texts also when the language changes behind a calf', async ({
+      disturb,
+      page,
+    }) => {
+      await page.goto('/app-calf-list');
+      const first = page.locator('.area').getByRole('row').first();
+      await first.tap();
+      await expect(first).toBeHidden();
+      const data = newSettings({ is_admin: true, language: 'ru' });
+      await disturb({ say: JSON.stringify({ cmd: 'GET_SETTINGS', data }) });
+      await expect(page.locator('html')).toHaveAttribute('lang', 'ru');
+      await page.goBack();
+      await expect(first).toBeVisible();
+      await expect.poll(() => faults(page)).toEqual([]);
     });
   });
 

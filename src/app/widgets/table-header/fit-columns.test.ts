@@ -2,6 +2,7 @@ import { describe, expect, it, test } from 'vitest';
 import type { ListColumn } from './columns';
 import {
   fitColumns,
+  fitTurned,
   turnColumns,
   type MeasuredText,
   type FittedPage,
@@ -29,8 +30,10 @@ const widths = ({ shown }: FittedPage<object>) => shown.map(({ calc_width }) => 
 
 describe('five columns of which four fit', () => {
   const start = fitColumns(five, 0, wide);
-  const turn = (page: FittedPage<object>, step: 1 | -1) =>
-    fitColumns(five, turnColumns(five, page, step, wide), wide);
+  const turn = (page: FittedPage<object>, step: 1 | -1) => {
+    const turned = turnColumns(five, page, step, wide);
+    return turned ? fitTurned(five, turned, wide) : page;
+  };
   const first = { shown: 'ABCD', range: [1, 4, 5], sides: [57, 107] };
   const last = { shown: 'ACDE', range: [2, 5, 5], sides: [107, 57] };
 
@@ -49,7 +52,7 @@ test('a turn goes on until a column appears; one that is too wide has the room t
   const columns = [number, ...['B', 'C', 'D'].map((name) => column(name, 90)), column('E', 500)];
   const start = fitColumns(columns, 0, small);
   expect(view(start).shown).toBe('ABCD');
-  const turned = fitColumns(columns, turnColumns(columns, start, 1, small), small);
+  const turned = fitTurned(columns, turnColumns(columns, start, 1, small), small);
   expect([view(turned).shown, widths(turned)]).toEqual(['ACDE', [40, 45, 45, 250]]);
   const phone = { ...small, width: 200 };
   expect(widths(fitColumns(columns, 4, phone))).toEqual([40, 154]);

@@ -187,18 +187,39 @@ function widen<Row extends object>(
   return [...wider];
 }
 
-/** Turns on, or back, until a column appears that was out of view. */
+/** Names of the column that comes first, and of the one for which somebody has turned the others. */
+export type Turn = readonly [first: string, wanted: string];
+
+/** Turns on, or back, until a column appears that was out of view; nothing where there is none. */
 export function turnColumns<Row extends object>(
   columns: readonly ListColumn<Row>[],
   { focused_column, shown }: FittedPage<Row>,
   step: 1 | -1,
   room: Room,
-): number {
+): Turn | undefined {
   const isNew = ({ index }: ShownColumn<Row>) => shown.every((old) => old.index !== index);
-  for (let at = focused_column + step; columns[at]; at += step) {
-    if (fitColumns(columns, at, room).shown.some(isNew)) return at;
+  for (let at = focused_column + step; ; at += step) {
+    const first = columns[at];
+    if (!first) return undefined;
+    const wanted = fitColumns(columns, at, room).shown.findLast(isNew);
+    if (wanted) return [first.name, wanted.column.name];
   }
-  return focused_column;
+}
+
+/** Where others have grown, the wanted column stays in view in place of the first ones. */
+export function fitTurned<Row extends object>(
+  columns: readonly ListColumn<Row>[],
+  [first, wanted]: Turn | readonly [] = [],
+  room: Room,
+): FittedPage<Row> {
+  const placeOf = (name?: string) => columns.findIndex((column) => column.name === name);
+  const last = placeOf(wanted);
+  let at = Math.max(placeOf(first), 0);
+  let page = fitColumns(columns, at, room);
+  while (at < last && page.shown.every(({ index }) => index !== last)) {
+    page = fitColumns(columns, ++at, room);
+  }
+  return page;
 }
 
 /** Whether a new fit would be drawn just like the last one. */

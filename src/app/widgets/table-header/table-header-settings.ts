@@ -11,12 +11,13 @@ import {
   type SortOrder,
 } from './columns';
 import {
-  fitColumns,
+  fitTurned,
   isSameFit,
   isSmall,
   turnColumns,
   type MeasuredText,
   type Room,
+  type Turn,
 } from './fit-columns';
 
 /** Ms between the presses of somebody in a hurry. */
@@ -25,8 +26,8 @@ const pressInterval = 600;
 /** How far the columns of every table were turned, until the app starts anew. */
 @Injectable({ providedIn: 'root' })
 class TurnedColumns {
-  /** Names of the columns that come first, by table and page. */
-  readonly first = signal<ReadonlyMap<string, string>>(new Map());
+  /** By table and page. */
+  readonly turns = signal<ReadonlyMap<string, Turn>>(new Map());
 }
 
 export interface TableHeaderOptions<Row extends object> {
@@ -42,7 +43,7 @@ export interface TableHeaderOptions<Row extends object> {
 
 export class TableHeaderSettings<Row extends object> {
   private readonly config = inject(Config);
-  private readonly turned = inject(TurnedColumns).first;
+  private readonly turned = inject(TurnedColumns).turns;
 
   readonly pages: Signal<readonly ColumnPage<Row>[]>;
   private readonly chosen_page = signal(0);
@@ -82,16 +83,14 @@ export class TableHeaderSettings<Row extends object> {
   }));
   private readonly key = computed(() => `${this.options.name} ${this.current_page()}`);
   /** Another value whenever somebody has turned the columns or the pages. */
-  readonly place = computed(() => `${this.current_page()} ${this.turned().get(this.key())}`);
+  readonly place = computed(() => [this.current_page(), this.turned().get(this.key())].join());
   /** What is drawn of the current page; nothing before there are columns, and px for them. */
   readonly page = computed(
     () => {
       const columns = this.columns();
       const room = this.room();
       if (columns.length === 0 || !room.width || !room.texts) return undefined;
-      const first = this.turned().get(this.key());
-      const focused = columns.findIndex(({ name }) => name === first);
-      return fitColumns(columns, Math.max(focused, 0), room);
+      return fitTurned(columns, this.turned().get(this.key()), room);
     },
     { equal: (a, b) => a === b || Boolean(a && b && isSameFit(a, b)) },
   );
@@ -129,9 +128,8 @@ export class TableHeaderSettings<Row extends object> {
   private turn(step: 1 | -1): void {
     const page = this.page();
     if (!page) return;
-    const columns = this.columns();
-    const first = columns[turnColumns(columns, page, step, this.room())]?.name ?? '';
-    this.turned.update((turned) => new Map(turned).set(this.key(), first));
+    const turn = turnColumns(this.columns(), page, step, this.room());
+    if (turn) this.turned.update((turned) => new Map(turned).set(this.key(), turn));
     const now = this.page();
     const hasButton = step > 0 ? now?.show_right_button : now?.show_left_button;
     if (!hasButton) this.lastTurn = Date.now();

@@ -63,7 +63,12 @@ class SampleDirective<Row extends object> {
           }
         </div>
       } @else {
-        <div class="titles" [appSample]="sample" [style.grid-template-columns]="sharesOf(column)">
+        <div
+          class="titles"
+          [appSample]="sample"
+          [class.bordered]="column.icons && column.border_left"
+          [style.grid-template-columns]="sharesOf(column)"
+        >
           @for (title of sample.titles; track $index) {
             <span [class.title]="column.icon">{{ title }}</span>
           } @empty {
@@ -92,14 +97,17 @@ class SampleDirective<Row extends object> {
     .stays {
       font-weight: 600;
     }
-    .titles {
+    :host > .titles {
       display: grid;
-      column-gap: var(--space-8);
     }
     .titles > span {
       white-space: nowrap;
     }
-    /* It reaches into the room between the columns. */
+    /* One of several keeps clear of the next, … */
+    .title {
+      margin-inline-end: var(--space-4);
+    }
+    /* … and one alone reaches into the room between the columns, beside its border as well. */
     .title:only-child {
       margin-inline: -1px;
     }
@@ -121,6 +129,8 @@ export class ColumnTextsComponent<Row extends object> {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   private readonly size = computed(() => this.table().tableHeaderSettings.size());
+  /** A page may hide its table behind what somebody has opened of it: nothing has a width there. */
+  private readonly isSeen = signal(false);
   /** Px of twenty digits. */
   private readonly digits = signal(0);
   /** The language, the units, the size and the font: in others all texts are measured anew. */
@@ -139,8 +149,8 @@ export class ColumnTextsComponent<Row extends object> {
   });
 
   private readonly samples = computed(() => {
+    if (!this.isSeen()) return [];
     const { options, tableHeaderSettings } = this.table();
-    if (tableHeaderSettings.element_width() === 0) return [];
     const size = this.size();
     const [held, key] = [options.held?.(), options.key];
     const rows = options.rows();
@@ -162,7 +172,11 @@ export class ColumnTextsComponent<Row extends object> {
   );
 
   constructor() {
-    const look = () => this.digits.update((before) => this.element.offsetWidth || before);
+    const look = () => {
+      const { offsetWidth } = this.element;
+      this.isSeen.set(offsetWidth > 0);
+      if (offsetWidth > 0) this.digits.set(offsetWidth);
+    };
     const font = new ResizeObserver(look);
     afterNextRender({
       earlyRead: () => {
@@ -190,7 +204,7 @@ export class ColumnTextsComponent<Row extends object> {
   }
 
   private measure(drawn: readonly SampleDirective<Row>[]): void {
-    if (drawn.length === 0) return;
+    if (drawn.length === 0 || this.element.offsetWidth === 0) return;
     const widths = () => drawn.map(({ element }) => element.getBoundingClientRect().width);
     const whole = widths();
     this.element.classList.add('narrow');

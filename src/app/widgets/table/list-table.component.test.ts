@@ -85,6 +85,15 @@ async function open() {
   };
 }
 
+/** As if each character was 10 px wide. */
+function measureTexts(): void {
+  const measure = vi.spyOn(Element.prototype, 'getBoundingClientRect');
+  onTestFinished(() => measure.mockRestore());
+  measure.mockImplementation(function (this: Element) {
+    return { width: 10 * this.textContent.trim().length } as DOMRect;
+  });
+}
+
 test('readers of the screen hear of a table, its size, its order and each row', async () => {
   const { find, head, names, tap } = await open();
   expect(find('[role=grid]').getAttribute('aria-rowcount')).toBe('101');
@@ -99,12 +108,7 @@ test('readers of the screen hear of a table, its size, its order and each row', 
 });
 
 test('a column has room for its longest text, and keeps it while the table is open', async () => {
-  // As if each character was 10 px wide.
-  const measure = vi.spyOn(Element.prototype, 'getBoundingClientRect');
-  onTestFinished(() => measure.mockRestore());
-  measure.mockImplementation(function (this: Element) {
-    return { width: 10 * this.textContent.trim().length } as DOMRect;
-  });
+  measureTexts();
   const { page, settle } = await open();
   const widths = () =>
     page.table.tableHeaderSettings.page()?.shown.map(({ calc_width }) => calc_width);
@@ -117,6 +121,25 @@ test('a column has room for its longest text, and keeps it while the table is op
   expect(widths()).toEqual([100, 160, 100]);
   await ageOfLast(1);
   expect(widths()).toEqual([100, 160, 100]);
+});
+
+test('the column for which somebody has turned the others stays, also when one of these grows', async () => {
+  measureTexts();
+  const { page, settle, tap } = await open();
+  const shown = () =>
+    page.table.tableHeaderSettings.page()?.shown.map(({ column: { name } }) => name);
+  const columns = ['first', 'second', 'third'].map((name) => ({
+    name,
+    width: 100,
+    write: ({ age }: Calf) => 'x'.repeat(name === 'second' && age > 100 ? 60 : 35),
+  }));
+  page.pages.set([{ columns }]);
+  await settle(() => shown()?.length === 2);
+  await tap('Next column');
+  expect(shown()).toEqual(['second', 'third']);
+  page.calves.update((calves) => calves.map((calf) => ({ ...calf, age: 101 })));
+  await settle();
+  expect(shown()).toEqual(['first', 'third']);
 });
 
 test('several columns sort one after the other, until that is switched off', async () => {
