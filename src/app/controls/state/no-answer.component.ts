@@ -34,9 +34,12 @@ interface Words {
   template: `
     @let words = this.words();
     @if (to().hasData()) {
-      @if (to().asOf(); as asOf) {
+      @let asOf = to().asOf();
+      @if (asOf || words) {
         <p role="status">
-          <app-state [asOf]="asOf" />
+          @if (asOf) {
+            <app-state [asOf]="asOf" />
+          }
           @if (words) {
             <span>{{ words.what | label }}</span>
             @if (!words.triesItself) {

@@ -73,6 +73,8 @@ export interface TableOptions<Row extends object> {
   isWaiting?: () => boolean;
   /** In place of `isWaiting`, where the table also says who refuses or does not answer. */
   awaited?: Question;
+  /** Where several machines tell the rows: says above those of the others whose are not there. */
+  missing?: Question;
 
   pages: () => readonly ColumnPage<Row>[];
   sort: SortOrder<FieldOf<Row>>;

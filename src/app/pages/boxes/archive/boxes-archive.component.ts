@@ -3,7 +3,6 @@ import type { BoxDetail } from '../../../areas/boxes/box-detail';
 import { getArchiveBox, getArchiveBoxes } from '../../../areas/boxes/box-dialog-commands';
 import { PvnBoxesArchiveService } from '../../../areas/boxes/boxes-archive-service';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
-import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { lasting } from '../../../core/app/lasting';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
@@ -28,7 +27,7 @@ const rowsDelay = 1500;
 /** The boxes that are no longer in use, and over them the one that is open. */
 @Component({
   selector: 'app-boxes-archive-component',
-  imports: [BoxArchiveDetailsComponent, CellDirective, ListTableComponent, NoAnswerComponent],
+  imports: [BoxArchiveDetailsComponent, CellDirective, ListTableComponent],
   template: `
     @if (opened(); as box) {
       <app-box-archive-details [box]="box" (close)="closeBoxDetails()" />
@@ -39,9 +38,6 @@ const rowsDelay = 1500;
       [opens]="true"
       (open)="openBoxDetails($event)"
     >
-      @if (rows().length > 0) {
-        <app-no-answer overHeader [to]="collected.missing" />
-      }
       <ng-template appCell="life_ids" [of]="table" let-box>
         @for (tag of box.life_ids; track tag) {
           <div class="tag">{{ lifeIds.displayLifeId(tag) }}</div>
@@ -75,7 +71,7 @@ export class BoxesArchiveComponent {
   private readonly wayBack = injectWayBack();
 
   /** On the farm network a lone server needs no name. */
-  protected readonly collected = injectCollected(() => {
+  private readonly collected = injectCollected(() => {
     if (Object.keys(this.devices.getDevices()).length === 0) return undefined;
     const servers = this.devices.getVelmoraPvnDevices();
     const isAlone = this.permissions.isLocal() && servers.length < 2;
@@ -111,6 +107,7 @@ export class BoxesArchiveComponent {
       hasData: this.isEmpty,
       isWaiting: computed(() => !this.isEmpty() && !this.collected.awaited.failure()),
     },
+    missing: this.collected.missing,
     sort: { key: 'birth', order: true },
     pages: () => this.columns.getBoxesArchivePagesWithColumns(),
     filterType: 'boxes_archive_filter_settings',

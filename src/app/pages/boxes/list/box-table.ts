@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { inject, signal } from '@angular/core';
 import { getPvn4Boxes } from '../../../areas/boxes/box-list-commands';
 import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { PermissionsService } from '../../../core/session/permissions-service';
@@ -23,15 +23,17 @@ export function injectBoxTable(own: Partial<Own> & Pick<Own, 'name'>): ListTable
       .getVelmoraPvnDevices()
       .filter(({ last_state }) => last_state === 'ONLINE')
       .flatMap(({ velmora }) => (boxes.hasToldBoxes(velmora) ? [] : [velmora]));
+  const awaited = injectAwaited(
+    () => hasMachines() && silent().length === 0,
+    () => (hasMachines() ? silent().map(getPvn4Boxes) : undefined),
+  );
   return new ListTable<BoxRow>({
     id: 'boxes-list-container',
     rows: inject(BoxRows).rows,
     key: 'row_key',
     rowName: ({ box_number, taxi }) => `${box_number}, ${taxi}`,
-    awaited: injectAwaited(
-      () => hasMachines() && silent().length === 0,
-      () => (hasMachines() ? silent().map(getPvn4Boxes) : undefined),
-    ),
+    awaited,
+    missing: { ...awaited, hasData: signal(true) },
     pages: () => columns.getBoxesListPagesWithColumns(),
     sort: { key: 'box_number', order: true },
     filterType: 'boxes_list_filter_settings',

@@ -78,3 +78,15 @@ test('a server that refuses its boxes is told from one that has none, and can be
   await screen.tap('Try again');
   await screen.settle(() => screen.element.querySelectorAll('[aria-rowindex]').length > 10);
 });
+
+test('above the boxes of one server stands which other one has not listed its own', async () => {
+  const farm = new Farm();
+  const servers = Object.values(farm.home.devices);
+  for (const { settings } of servers) settings['hostadapter_available'] = 1;
+  const only = { velmora: servers[1]?.velmora };
+  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_boxes', only, refuse: true }];
+  const surroundings = { user: 'farmer', environment: 'VELMORA.NET', farm } as const;
+  const { element, text } = await openScreen(BoxesListTableComponent, {}, surroundings);
+  await expect.poll(text, { timeout: 4000 }).toContain('Old barn has refused this');
+  expect(element.querySelectorAll('[aria-rowindex]').length).toBeGreaterThan(10);
+});

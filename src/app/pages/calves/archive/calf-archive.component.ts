@@ -1,6 +1,5 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
-import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
@@ -23,7 +22,7 @@ const firstPacket = 1_005_000;
 /** The calves that have left the feeders of the farm. */
 @Component({
   selector: 'app-calf-archive-component',
-  imports: [CellDirective, IconComponent, LabelPipe, ListTableComponent, NoAnswerComponent],
+  imports: [CellDirective, IconComponent, LabelPipe, ListTableComponent],
   template: `
     @if (!isKept()) {
       <p class="note bad">
@@ -32,9 +31,6 @@ const firstPacket = 1_005_000;
       </p>
     } @else {
       <app-list-table [table]="table" [opens]="true" (open)="open_calves_details.emit($event)">
-        @if (rows().length > 0) {
-          <app-no-answer overHeader [to]="missing" />
-        }
         <ng-template appCell="CALF_lom" [of]="table" let-calf>
           @if (calf.lom; as lom) {
             <span class="tag">{{ lifeIds.displayLifeId(lom) }}</span>
@@ -65,8 +61,6 @@ export class CalfArchiveComponent {
       .filter(({ type, packet_version = 0 }) => type === 'VORDA' || packet_version >= firstPacket)
       .map(getArchiveCalves);
   });
-  /** The calves of the others are there: above them it says whose are not. */
-  protected readonly missing = this.collected.missing;
 
   /** Not to be denied before the farm has named its machines. */
   protected readonly isKept = computed(
@@ -91,6 +85,7 @@ export class CalfArchiveComponent {
     key: 'row_key',
     rowName: ({ number = '' }) => String(number),
     awaited: this.collected.awaited,
+    missing: this.collected.missing,
     sort: { key: 'time_attach', order: true },
     pages: () => this.columns.getCalfArchivePagesWithColumns(),
     filterType: 'calves_archive_filter_settings',
