@@ -1,4 +1,5 @@
 /** Reads what scales make of their weighings. Some write numbers as text, which must not be added so. */
+import { toldDay } from '../../core/format/days';
 import {
   isRecord,
   listOf,
@@ -40,7 +41,7 @@ function readWeighing(value: unknown) {
 export function readAnalysedCalf({ birth, weighings, analyse }: UnknownRecord): AnalysedCalf {
   const { dwg_total, dwg_split, cluster, control } = recordOf(analyse);
   return {
-    birth: timeOf(birth),
+    birth: toldDay(birth),
     weighings: listOf(weighings).map(readWeighing),
     analyse: {
       dwg_total: numberOf(dwg_total),
