@@ -342,7 +342,14 @@ test.each(Object.entries(pages))('%s', async (_, page) => {
   expect(text()).not.toContain('(n.t.)');
 });
 
-const whole = ['the form of a calf', 'the row of a calf', 'the row of a box'] as const;
+const whole = [
+  'the form of a calf',
+  'the row of a calf',
+  'the row of a box',
+  'the timer of a taxi',
+  'an alarm rule',
+  'an event of the taxis',
+] as const;
 
 test.each(whole)('%s, saved by both at the same moment', async (name) => {
   const page = pages[name] as Page;
