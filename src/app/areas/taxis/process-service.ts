@@ -1,5 +1,6 @@
 /** What each milk taxi does now, and what it reports of its outputs and its tank. */
 import { signal } from '@angular/core';
+import type { Device } from '../../core/store/device-records';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { recordOf, textOf } from '../../core/values';
 import type { Services } from '../../services';
@@ -22,8 +23,8 @@ export class PvnProcessService {
   /** By `taxi_id`, like the reports. */
   private readonly told = signal<ReadonlyMap<string, Told>>(new Map());
   private readonly reports = signal<ReadonlyMap<string, SwgetState>>(new Map());
-  /** A server has said what its taxis do. */
-  readonly hasTold = signal(false);
+  /** Servers that have said what their taxis do. */
+  private readonly servers = signal<ReadonlySet<string | undefined>>(new Set());
 
   initClasses({ dataHandler }: Pick<Services, 'dataHandler'>): void {
     dataHandler.getMessage().subscribe(({ state, data }) => {
@@ -42,9 +43,16 @@ export class PvnProcessService {
         case 'EVENT_LOGOUT':
           this.told.set(new Map());
           this.reports.set(new Map());
-          this.hasTold.set(false);
+          this.servers.set(new Set());
       }
     });
+  }
+
+  /** Until then a taxi without work may have some. */
+  hasToldOf({ taxi_id = '', velmora }: Pick<Device, 'taxi_id' | 'velmora'>): boolean {
+    const servers = this.servers();
+    // A lone server need not name itself.
+    return this.told().has(taxi_id) || servers.has(velmora) || servers.has(undefined);
   }
 
   getCurrentProcess(taxi_id: string | undefined): TaxiProcess | undefined {
@@ -63,7 +71,7 @@ export class PvnProcessService {
       return [taxi_id, { velmora, process: readProcess(value, Date.now()) }];
     });
     this.told.set(new Map([...others, ...own]));
-    this.hasTold.set(true);
+    this.servers.update((servers) => new Set([...servers, velmora]));
   }
 
   private setProcess({ data, velmora }: ServerMessage): void {

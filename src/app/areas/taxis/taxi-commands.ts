@@ -10,32 +10,36 @@ import { injectAwaited, type Question } from '../../core/transport/asked';
 import { saysNoError } from '../../core/transport/protocol';
 import type { SyncState } from './sync-state-service';
 
-/** One command for each server that has to do with taxis. */
-export type ForTaxiServers = (make: (velmora?: string) => Command) => Command[];
+/** One command for each server that has to do with taxis, or for `only` one of them. */
+export type ForTaxiServers = (make: (velmora?: string) => Command, only?: string) => Command[];
 
 export function injectTaxiServers(): ForTaxiServers {
   const devices = inject(DevicesService);
   const permissions = inject(PermissionsService);
-  return (make) =>
+  return (make, only) =>
     permissions.isLocal()
       ? [make()]
-      : devices.getVelmoraPvnDevices().map(({ velmora }) => make(velmora));
+      : devices
+          .getVelmoraPvnDevices()
+          .filter(({ velmora }) => only === undefined || velmora === only)
+          .map(({ velmora }) => make(velmora));
 }
 
 /**
  * For what these servers tell the stores by themselves. Where the farm's list of machines has no such
- * server there is nothing to wait for.
+ * server there is nothing to wait for. `only` is the server of the taxi that is meant.
  */
 export function injectToldByTaxis(
   isThere: () => boolean,
   make: (velmora?: string) => Command,
+  only: () => string | undefined = () => undefined,
 ): Question {
   const devices = inject(DevicesService);
   const servers = injectTaxiServers();
   const isListed = () => Object.keys(devices.getDevices()).length > 0;
   return injectAwaited(
-    () => isThere() || (isListed() && servers(make).length === 0),
-    () => servers(make),
+    () => isThere() || (isListed() && servers(make, only()).length === 0),
+    () => servers(make, only()),
   );
 }
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { taxisOf } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
+import { withTwoTaxiServers } from '../../../testing/two-taxi-servers';
 import { BoxesListTableComponent } from './boxes-list-table.component';
 
 async function open() {
@@ -80,11 +81,8 @@ test('a server that refuses its boxes is told from one that has none, and can be
 });
 
 test('above the boxes of one server stands which other one has not listed its own', async () => {
-  const farm = new Farm();
-  const servers = Object.values(farm.home.devices);
-  for (const { settings } of servers) settings['hostadapter_available'] = 1;
-  const only = { velmora: servers[1]?.velmora };
-  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_boxes', only, refuse: true }];
+  const { farm, velmora } = withTwoTaxiServers();
+  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_boxes', only: { velmora }, refuse: true }];
   const surroundings = { user: 'farmer', environment: 'VELMORA.NET', farm } as const;
   const { element, text } = await openScreen(BoxesListTableComponent, {}, surroundings);
   await expect.poll(text, { timeout: 4000 }).toContain('Old barn has refused this');

@@ -3,6 +3,7 @@ import { boxesOf, taxisOf, tellOfBox } from '../../../../../farm/areas/taxis/tax
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
+import { withTwoTaxiServers } from '../../../testing/two-taxi-servers';
 import type { TickingView } from '../views';
 import { BoxSelectTableComponent } from './box-select-table.component';
 
@@ -115,17 +116,7 @@ test('"all" are those that the search shows, and another search forgets them', a
 });
 
 test('only the boxes of the chosen server are merged; without a choice the list is back', async () => {
-  const farm = new Farm();
-  // Each server has a taxi.
-  const [first, second] = Object.values(farm.home.devices);
-  const taxi = taxisOf(farm.home)[1];
-  const device = first?.devices?.[taxi?.mac ?? ''];
-  if (!taxi || !device || !second?.devices) throw new Error('No taxi');
-  delete first?.devices?.[taxi.mac];
-  taxi.velmora = device.velmora = second.velmora;
-  second.devices[taxi.mac] = device;
-  second.settings['hostadapter_available'] = 1;
-
+  const { farm } = withTwoTaxiServers();
   const { answer, dialogs, settle, text, tick, ...screen } = await open('MERGE', farm);
   await settle(() => dialogs().length > 0);
   const { content } = dialogs()[0] as { content?: { obj_array: { value: string }[] } };

@@ -23,7 +23,11 @@ export class PvnCurrentTasksComponent {
   private readonly processes = inject(PvnProcessService);
   protected readonly shown = injectShownTaxi(this.taxi_selection_type);
 
-  protected readonly told = injectToldByTaxis(() => this.processes.hasTold(), getProcesses);
+  protected readonly told = injectToldByTaxis(
+    () => this.processes.hasToldOf(this.shown.taxi() ?? {}),
+    getProcesses,
+    () => this.shown.taxi()?.velmora,
+  );
   protected readonly process = computed(() =>
     this.processes.getCurrentProcess(this.shown.taxi()?.taxi_id),
   );

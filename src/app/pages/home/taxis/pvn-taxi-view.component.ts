@@ -54,6 +54,7 @@ export class PvnTaxiViewComponent {
   protected readonly told = injectToldByTaxis(
     () => this.report() !== undefined || !this.shown.isOnline(),
     getReports,
+    () => this.shown.taxi()?.velmora,
   );
 
   /** Most interruptions end before anybody needs to know. */
