@@ -78,10 +78,18 @@ test('what is repeated comes before the rest of the section, what is added after
   const sop = manual();
   const steps = [step('warm'), question('cold?'), step('feed')];
   Object.assign(sop, { groups: [{ id: 'g', type: 'GROUP', steps }, ...sop.groups.slice(2)] });
-  const way = (action: SopAction) =>
-    ids(answer(courseOf(sop, textOf), 'cold? 0', action, sop, textOf).course);
-  expect(way({ type: 'REPEAT', from: 'warm' })).toBe('why warm cold? warm cold? feed c1 end');
-  expect(way({ type: 'APPEND', from: 'c1', to: 'c1' })).toBe('why warm cold? feed c1 c1 end');
+  const asked = (course: Course) =>
+    cardsOf(course).findLast(({ step }) => step.id === 'cold?')?.key ?? '';
+  const press = (course: Course, action: SopAction) =>
+    answer(course, asked(course), action, sop, textOf).course;
+  const repeat: SopAction = { type: 'REPEAT', from: 'warm' };
+  const append: SopAction = { type: 'APPEND', from: 'c1', to: 'c1' };
+  const course = courseOf(sop, textOf);
+  expect(ids(press(course, repeat))).toBe('why warm cold? warm cold? feed c1 end');
+  expect(ids(press(course, append))).toBe('why warm cold? feed c1 c1 end');
+  // Also once something was repeated.
+  const again = press(press(course, repeat), append);
+  expect(ids(again)).toBe('why warm cold? warm cold? feed c1 c1 end');
 });
 
 test('a repeated question asks again, and what it leaves out goes from both passes', () => {

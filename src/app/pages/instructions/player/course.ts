@@ -129,8 +129,8 @@ function leaveOut(course: Course, pressed: CourseStep, stretch: readonly Stretch
 }
 
 /**
- * What is added comes after the section. What is repeated comes at once, and the rest of the section
- * after it: milk that was cold is warmed before anybody feeds it.
+ * What is added comes after the section. What is repeated comes at once, and the section goes on behind
+ * it: milk that was cold is warmed before anybody feeds it.
  */
 function add(
   course: Course,
@@ -144,10 +144,12 @@ function add(
     const at = group.steps.indexOf(pressed);
     if (at < 0) return [group];
     const steps = group.steps.with(at, { ...pressed, isPending: false });
-    const end = isRepeat && more.length > 0 ? at + 1 : steps.length;
-    const rest = { ...group, key: `${group.key} ${additions}`, steps: steps.slice(end) };
-    const parts = [{ ...group, steps: steps.slice(0, end) }, ...more];
-    return rest.steps.length > 0 ? [...parts, rest] : parts;
+    // It ends with the same question.
+    const last = isRepeat && more.at(-1);
+    if (!last) return [{ ...group, steps }, ...more];
+    const begun = { ...group, steps: steps.slice(0, at + 1) };
+    const goesOn = { ...last, steps: [...last.steps, ...steps.slice(at + 1)] };
+    return [begun, ...more.with(-1, goesOn)];
   });
   return { course: longer, next: cardsOf(longer)[cardsOf(course).indexOf(pressed) + 1] };
 }
