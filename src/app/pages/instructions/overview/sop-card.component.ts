@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { faAward, faListCheck, faQrcode } from '@fortawesome/free-solid-svg-icons';
+import { SopDrafts } from '../../../areas/instructions/sop-drafts';
 import type { SopPreview } from '../../../areas/instructions/sop-records';
 import { SopService } from '../../../areas/instructions/sop-service';
 import { SopStorage } from '../../../areas/instructions/sop-storage';
@@ -40,13 +41,14 @@ export class SopCardComponent {
   protected readonly permissions = inject(PermissionsService);
   protected readonly service = inject(SopService);
   protected readonly storage = inject(SopStorage);
+  private readonly drafts = inject(SopDrafts);
   private readonly qr_code_url = inject(BUILD_SETTINGS).qr_code_url;
 
   protected readonly icons = { maker: faAward, code: faQrcode, work: faListCheck };
   protected readonly isDraft = computed(() => this.sop().state === 'edit');
   /** Whoever has begun one goes on with it. */
   protected readonly mayEdit = computed(
-    () => this.isDraft() || this.permissions.getUserAccess('manage', 'sop'),
+    () => this.drafts.all().has(this.sop().id) || this.permissions.getUserAccess('manage', 'sop'),
   );
   protected readonly cover = computed(() => {
     const { media } = this.sop();

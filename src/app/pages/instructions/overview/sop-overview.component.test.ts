@@ -71,6 +71,16 @@ test('whoever may not change manuals writes his own, and goes on with it', async
   expect(service.current_id()).toBe(id);
 });
 
+test('what somebody else has not released is no draft for whoever may not change manuals', async () => {
+  const farm = new Farm();
+  const sops = [{ id: 'theirs', type: 'SOP', state: 'edit', title: 'Mend the fence' }];
+  const answer = { http_status_code: 200, data: { sops } };
+  farm.disturbance.mishaps = [{ cmd: 'SOP_GET_OVERVIEW', refuse: answer }];
+  const { button, settle, titles } = await openList({ farm, user: 'helper' });
+  await settle(() => titles().join() === 'Mend the fence');
+  expect(() => button('Edit: Mend the fence')).toThrow();
+});
+
 test('an address opens a manual, and the editor only for those who may change manuals', async () => {
   const { services, service, settle, tap, text, titles } = await openList({ user: 'helper' });
   await settle(() => titles().length > 3);
