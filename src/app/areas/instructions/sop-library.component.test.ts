@@ -178,6 +178,21 @@ test('whoever changes nothing sends no part, whatever is in the manual', async (
   expect(saves.map(({ data }) => recordOf(data)['parts'])).toEqual(own.map(() => []));
 });
 
+test('whoever releases a manual of his farm is its author from then on', async () => {
+  const app = await start();
+  const { farm, library, services } = app;
+  const { id } = await listed(app);
+  const theirs = { sop_preview: { ...library.sops().get(id), creator_id: 99 }, parts: [] };
+  await (await logIn(farm)).ask({ cmd: 'SOP_SAVE', data: theirs });
+  const draft = await library.draftOf(id);
+  if (!('sop' in draft)) throw new Error(draft.text);
+  expect(draft.sop).toMatchObject({ creator_id: 99, state: 'released' });
+  expect(await library.save(draft, () => Promise.resolve(false))).toBe('saved');
+  const sent = recordOf(farm.heard().findLast(({ cmd }) => cmd === 'SOP_SAVE')?.['data']);
+  const creator_id = services.dataHandler.getUserId();
+  expect(sent['sop_preview']).toMatchObject({ creator_id, state: 'edit' });
+});
+
 test('what somebody else has written is copied before it is changed', async () => {
   const app = await start();
   await listed(app);

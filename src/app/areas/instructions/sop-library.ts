@@ -250,7 +250,9 @@ export class SopLibrary {
     if (isOutdated && !(await mayOverwrite())) return 'kept';
 
     const creation_date = Math.round(Date.now() / 1000);
-    const released = Object.assign({}, sop, { creation_date });
+    // The server releases what comes to it as a draft.
+    const written = { state: 'edit' as const, creation_date };
+    const released = Object.assign({}, sop, this.author(), written);
     // It may arrive although no answer does: the draft knows its own version again.
     await this.drafts.keep({ sop: released, base: sop_preview?.creation_date });
     const packet = sopToSendPacket(released);
