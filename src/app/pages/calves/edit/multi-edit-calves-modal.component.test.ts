@@ -78,6 +78,28 @@ test('a run that is stopped leaves the other calves alone', async () => {
   expect(sent('SET_CALF_status')).toHaveLength(2);
 });
 
+test('a calf that goes over to another feeder while the run waits is changed there', async () => {
+  const { tap, befall, farm, sent, settle, calves, text } = await open({
+    header: 'edit_right',
+    content: 'effect_right',
+    mode: 'EDIT_RIGHT',
+  });
+  befall({ cmd: 'SET_CALF_status', nth: 1, delay: 1000 });
+  await tap('Save');
+  await settle(() => sent('SET_CALF_status').length === 1);
+  const last = [...farm.home.calves.values()][2];
+  const feeder = farm.home.feeders[1];
+  if (!last || !feeder) throw new Error('The farm has no such calf or feeder.');
+  farm.home.calves.set(last.CALF_iso, { ...last, feeder });
+  const listed = calves.map(({ CALF_iso }) => [
+    CALF_iso,
+    { active: CALF_iso === last.CALF_iso ? 1 : 0 },
+  ]);
+  const data = { calves: Object.fromEntries(listed) as object };
+  farm.say(JSON.stringify({ event_type: 'EVENT_LIST', ...feeder.address, data }));
+  await settle(() => text().includes('Done for 3 of 3'));
+});
+
 test('a calf whose feeder does something else is sent nothing', async () => {
   const { run, befall, sent, calves } = await open(
     { header: 'delete', content: 'effect_delete', mode: 'DELETE' },

@@ -234,7 +234,10 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
     if (this.stage() !== 'entry') return;
     this.isTouched.set(true);
     this.stage.set('running');
-    for (const calf of this.calves()) {
+    for (const at of this.calves().keys()) {
+      // While those before it were changed it may have gone over to another feeder.
+      const calf = this.calves()[at];
+      if (!calf) continue;
       this.note(calf, { request_state: 'STARTED' });
       if (this.isGone(calf)) this.note(calf, { request_state: 'FAILED', ...gone });
       else this.note(calf, this.isStopped() ? outcomeOf({ state: 'aborted' }) : await edit(calf));
