@@ -51,10 +51,12 @@ export class FeedingProcessDetailsComponent {
       converters.measures.temperature.to(1),
     ];
     const count = (name: string) => String(figures[name] ?? '');
-    const pause = (seconds: number | undefined) =>
-      seconds === undefined
-        ? ''
-        : `${converters.secondsToTime(seconds, true)} ${label('label_minute')}`;
+    /** The short form leaves out the hours. */
+    const pause = (seconds: number | undefined) => {
+      if (seconds === undefined) return '';
+      if (seconds >= 3600) return converters.secondsToTime(seconds);
+      return `${converters.secondsToTime(seconds, true)} ${label('label_minute')}`;
+    };
     const rate = figures['dosings_per_minute'];
     return [
       {
