@@ -2,12 +2,17 @@ import { expect, test } from 'vitest';
 import type { Command } from '../core/transport/ask';
 import { saysDone } from '../core/transport/protocol';
 import { deleteCalendarNote, setCalendarNote } from './calendar/calendar-commands';
-import { createSystemBackup, restoreSystemBackup } from './server/backup-commands';
+import {
+  createSystemBackup,
+  getSystemBackups,
+  getTaxiBackups,
+  restoreSystemBackup,
+} from './server/backup-commands';
 import { setClock } from './server/clock-commands';
 import { getInternet, setInternet } from './server/internet-commands';
 import { getNetworkSettings, getNetworkState, setNetworkSettings } from './server/network-commands';
 import { setUpdateStage } from './server/update-commands';
-import { forgetNetwork } from './server/wifi-commands';
+import { forgetNetwork, getNetworks } from './server/wifi-commands';
 import { confirmAllSyncStates, confirmSyncState } from './taxis/taxi-commands';
 import {
   deleteAlarmSetting,
@@ -56,3 +61,12 @@ test.each([
   expect(isDone({ cmd, data, message: 'SUCCESS' })).toBe(true);
   expect(isDone({ cmd, message: 'ERROR' })).toBe(false);
 });
+
+test.each([getSystemBackups({}), getTaxiBackups({}), getNetworks({})])(
+  '$message.cmd is answered without a list where there is none',
+  ({ message: { cmd }, isDone = saysDone }) => {
+    expect(isDone({ cmd })).toBe(true);
+    expect(isDone({ cmd, message: 'SUCCESS' })).toBe(true);
+    expect(isDone({ cmd, message: 'ERROR' })).toBe(false);
+  },
+);

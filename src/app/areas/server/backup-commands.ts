@@ -1,7 +1,7 @@
 /** Backups that a farm server keeps: of itself, and of its milk taxis. */
 import type { Command } from '../../core/transport/ask';
-import { saysNoError } from '../../core/transport/protocol';
-import { intOf, isRecord, isSet, listOf, numberOf, recordOf, textOf } from '../../core/values';
+import { bringsList, saysNoError } from '../../core/transport/protocol';
+import { intOf, isRecord, listOf, numberOf, recordOf, textOf } from '../../core/values';
 import type { ServerAddress } from './addressing';
 
 /** As it goes back to the server: the moment as text, the size in whole megabytes. */
@@ -43,7 +43,7 @@ export function readSystemBackups(data: unknown): SystemBackups {
 
 export const getSystemBackups = ({ velmora }: ServerAddress): Command<SystemBackups> => ({
   message: { cmd: 'GET_SYSTEM_BACKUP', velmora },
-  isDone: ({ data }) => isSet(data),
+  isDone: bringsList,
   read: readSystemBackups,
 });
 
@@ -65,7 +65,7 @@ const isId = (value: unknown) => typeof value === 'string' || typeof value === '
 
 export const getTaxiBackups = ({ velmora }: ServerAddress): Command<TaxiBackup[]> => ({
   message: { cmd: 'GET_pvn4_backups', velmora },
-  isDone: ({ data }) => isSet(data),
+  isDone: bringsList,
   read: (data, reply) =>
     listOf(data)
       .filter(isRecord)

@@ -1,7 +1,7 @@
 /** The Wi-Fi networks around the farm server. */
 import type { Command } from '../../core/transport/ask';
-import { saysNoError, type CommandMessage } from '../../core/transport/protocol';
-import { isRecord, isSet, listOf, numberOf, textOf } from '../../core/values';
+import { bringsList, saysNoError, type CommandMessage } from '../../core/transport/protocol';
+import { isRecord, listOf, numberOf, textOf } from '../../core/values';
 import type { ServerAddress } from './addressing';
 
 export interface WlanScanResult {
@@ -27,7 +27,7 @@ export const readNetworks = (data: unknown): WlanScanResult[] =>
 
 export const getNetworks = ({ velmora }: ServerAddress): Command<WlanScanResult[]> => ({
   message: { cmd: 'GET_WLAN_SCAN_RESULTS', velmora },
-  isDone: ({ data }) => isSet(data),
+  isDone: bringsList,
   read: readNetworks,
 });
 

@@ -1,5 +1,5 @@
 /** The envelope of every message between the app and the farm server or the cloud relay. */
-import { isRecord, type UnknownRecord } from '../values';
+import { isRecord, isSet, type UnknownRecord } from '../values';
 
 /** A feeder is named by its controller and its own MAC, in the fields of its family. */
 export interface FeederAddress {
@@ -84,6 +84,10 @@ export function saysNoError({ cmd, message, answer }: ServerMessage): boolean {
   const words = [message, answer].filter(Boolean);
   return words.every((word) => word === 'SUCCESS' || word === 'OK' || word === cmd);
 }
+
+/** For lists: a server that has nothing to list may leave the empty one out. */
+export const bringsList = (reply: ServerMessage): boolean =>
+  isSet(reply.data) || saysNoError(reply);
 
 /** With which a reply refuses. The status of a server behind it says more than its own "ERROR". */
 export function refusalWord({ http_status_code, message, answer }: ServerMessage): string {
