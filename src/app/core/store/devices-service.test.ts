@@ -301,6 +301,8 @@ describe('the choice of a taxi server', () => {
     dialog?.callback?.(undefined);
     expect(callback).not.toHaveBeenCalled();
     const { obj_array } = dialog?.content as { obj_array: unknown[] };
+    // One that nobody has named is known by its id.
+    expect(obj_array).toMatchObject([{ value: 'W' }, { value: 'X' }]);
     dialog?.callback?.(obj_array[1]);
     expect(callback.mock.calls).toEqual([['X', true]]);
   });

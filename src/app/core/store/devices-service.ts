@@ -255,7 +255,7 @@ export class DevicesService {
     const items = servers.map((server, index) => ({
       key: `${server.device_mac}${index}`,
       velmora: server.velmora,
-      value: this.getDeviceName(server),
+      value: this.getDeviceName(server) || server.device_mac,
     }));
     this.services.config.openModal({
       type: 'select_mobile',
