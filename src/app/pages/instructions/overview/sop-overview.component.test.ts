@@ -53,6 +53,28 @@ test('the list is narrowed by machines and by words, and a manual opens from it'
   expect(element.querySelector('app-sop-list')?.hasAttribute('hidden')).toBe(true);
 });
 
+test('each product that a farm can have is offered by its name', async () => {
+  const { find, services, settle, text, titles } = await openList();
+  await settle(() => titles().length > 3);
+  const keys = [
+    '_ALL',
+    '_DV',
+    '_VL',
+    '_VelmoraLink',
+    '_VIDORarar',
+    '_VORDA',
+    '_PVN',
+    '_PVN4',
+    '_PJ',
+  ];
+  services.dataHandler.setProducts(Object.fromEntries(keys.map((key) => [key, 1])));
+  await settle();
+  find('sop-select-products button').click();
+  await settle(() => / of 9 selected/.test(text()));
+  expect(text()).toContain('Vorda');
+  expect(text()).not.toContain('(n.t.)');
+});
+
 test('whoever may not change manuals writes his own, and goes on with it', async () => {
   const { button, service, settle, tap, titles } = await openList({ user: 'helper' });
   await settle(() => titles().length > 3);
