@@ -184,7 +184,9 @@ export function getArchiveCalves({ type, device_mac, feeder = {}, velmora }: Dev
       : { api: device_mac, feeder: first };
   return {
     message: { cmd: 'GET_ARCHIVE_CALVES', ...address, velmora },
-    isDone: ({ data }) => isRecord(data),
+    // One that has none may leave them out.
+    isDone: (reply) =>
+      reply.data === undefined ? saysNoError(reply) : numbered(reply.data) !== undefined,
   };
 }
 

@@ -1,6 +1,6 @@
 /** Reads and writes the saved filters of the list pages on the farm server. */
 import type { Command } from '../../core/transport/ask';
-import { isRecord, listOf, recordOf } from '../../core/values';
+import { isRecord, listOf, numbered, recordOf } from '../../core/values';
 import type { SavedFilter } from '../../widgets/filters/filters';
 
 /** Each list page has a type of its own. */
@@ -16,7 +16,7 @@ export const readSavedFilters = (value: unknown): SavedFilter[] =>
 
 export const getFilterSettings = (): Command<FilterLists> => ({
   message: { cmd: 'GET_FILTER_SETTINGS' },
-  isDone: ({ data }) => isRecord(data),
+  isDone: ({ data }) => numbered(data) !== undefined,
   read: (data) =>
     Object.fromEntries(
       Object.entries(recordOf(data)).map(([type, list]) => [type, readSavedFilters(list)]),

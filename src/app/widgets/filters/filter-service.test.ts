@@ -48,6 +48,11 @@ beforeEach(() => {
   );
 });
 
+test('a farm that keeps no filters yet may say so with a list, and can keep some', async () => {
+  await answer(0, { data: [] });
+  expect(service.filtersReceived()).toBe(true);
+});
+
 test('the lists come from the server, unseen, and change with every message of it', async () => {
   expect(service.filtersReceived()).toBe(false);
   await answer(0, { data: { [type]: [filter('Young'), { broken: true }] } });

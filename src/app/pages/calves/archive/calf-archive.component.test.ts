@@ -17,6 +17,13 @@ test('an archive that is refused is no empty one, and can be asked for again', a
   await settle(() => element.querySelectorAll('.area [role=row]').length > 5);
 });
 
+test.each([{ data: [] }, {}])('feeders without archived calves may answer %j', async (refuse) => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_ARCHIVE_CALVES', refuse }];
+  const { settle, text } = await openScreen(CalfArchiveComponent, {}, { user: 'farmer', farm });
+  await settle(() => text().includes('There are no data available yet.'));
+});
+
 test('an archive that one of several feeders refuses says whose calves are missing', async () => {
   const farm = new Farm();
   const [, , , other] = farm.home.feeders;
