@@ -19,7 +19,7 @@ test('a technician who turns to another farm finds its calves', async () => {
   await settle(() => login.getUserLoggedIn());
   // The storage says later than the farm that nothing is left of the one before.
   const isCleared = firstValueFrom(
-    dataHandler.getMessage().pipe(filter(({ state }) => String(state) === 'GET_GROUP_graph')),
+    dataHandler.getMessage().pipe(filter(({ state }) => String(state) === 'GET_GROUP_options')),
   );
   wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data: 2 }, () => undefined);
   await isCleared;
