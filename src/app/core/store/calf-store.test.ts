@@ -55,6 +55,7 @@ describe('A calf list', () => {
     ['holds no record for a calf', left, { c1: null, c2: on, c3: off }, '12345', []],
     ['takes a calf over', right, { c1: on, c2: off, c3: on }, '12345', ['+c1']],
     ['names no feeder', { api: 'A' }, { c1: off }, '12345', []],
+    ['has lost its last calf', other, [], '1235', ['-c4']],
   ])('that %s', (_, address, calves, stay, posts) => {
     farm.store.receiveList(list(address, calves));
     expect(Object.keys(farm.store.calves)).toEqual([...stay].map((number) => `c${number}`));
@@ -105,6 +106,8 @@ describe('A calf list', () => {
     expect(farm.groups.activeOf('left')).toEqual([0, 2]);
     expect(farm.store.calvesInGroups).toEqual({ 0: 2 });
     expect(farm.fakes.devicesService.setMilkUsage).toHaveBeenCalledWith(expect.anything(), 1);
+    farm.store.receiveList(list(left, { c1: on, c2: on, c3: off }, { calves_in_grps: [1, 1] }));
+    expect(farm.store.calvesInGroups).toEqual({ 0: 1, 1: 1 });
   });
 
   it('may name a calf as it likes', () => {

@@ -1,6 +1,6 @@
 /** The calves on the farm's feeders, as lists, full sets and events of the feeders tell them. */
 import type { FeederAddress, ServerMessage } from '../transport/protocol';
-import { intOf, isRecord, isSet, recordOf } from '../values';
+import { intOf, isRecord, isSet, numbered, recordOf } from '../values';
 import { addVisit, CalfHistories } from './calf-histories';
 import { readAlarm, readCalf, readListEntry } from './calf-reader';
 import { Changes } from './changes';
@@ -59,9 +59,11 @@ export class CalfStore {
 
   /** A list names every calf of the controller, and as active those on the feeder that sent it. */
   receiveList(message: ServerMessage): void {
-    const { calves: entries, calves_in_grps, active_grps, time: sent } = recordOf(message.data);
-    if (!isRecord(entries) || !namesFeeder(message)) return;
-    if (isRecord(calves_in_grps)) this.inGroups = readIntegers(calves_in_grps);
+    const { calves, calves_in_grps, active_grps, time: sent } = recordOf(message.data);
+    const entries = numbered(calves);
+    if (!entries || !namesFeeder(message)) return;
+    const inGroups = numbered(calves_in_grps);
+    if (inGroups) this.inGroups = readIntegers(inGroups);
     this.groups.receiveActive(message, active_grps);
     if (this.reports.takeMilkUsage(message)) this.bus.post('EVENT_MILK_USAGE');
 
@@ -100,10 +102,11 @@ export class CalfStore {
 
   /** The records of all calves that a feeder knows, also of those that feed elsewhere. */
   receiveAll(message: ServerMessage): void {
-    if (!isRecord(message.data)) return;
+    const calves = numbered(message.data);
+    if (!calves) return;
     const records = this.records.of(message);
-    for (const iso of Object.keys(message.data)) {
-      const sent = message.data[iso];
+    for (const iso of Object.keys(calves)) {
+      const sent = calves[iso];
       if (!isRecord(sent)) continue;
       const calf = readCalf(sent);
       calf.CALF_iso = iso;
