@@ -41,7 +41,7 @@ export class FeederReports {
   }
 
   receiveConsumptionAlarm({ api, data }: ServerMessage): void {
-    if (!api) return;
+    if (!api || data === undefined) return;
     this.alarms.set(api, data);
     this.changes.tell();
     this.bus.post('EVENT_CONSUM_ALARM');
