@@ -102,7 +102,7 @@ export interface CalfDetail {
 
 const readDetail = (data: unknown): CalfDetail => {
   const { days, alarm, stats } = recordOf(data);
-  return { days: recordOf(days) as CalfDetail['days'], alarm, stats };
+  return { days: (numbered(days) ?? {}) as CalfDetail['days'], alarm, stats };
 };
 
 export const getCalfDetail = (calf: Calf): Command<CalfDetail> => ({

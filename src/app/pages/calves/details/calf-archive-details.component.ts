@@ -5,7 +5,7 @@ import { FoldComponent } from '../../../controls/fold/fold.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ArchiveCalf } from '../../../core/store/records';
-import { intOf, recordOf } from '../../../core/values';
+import { intOf } from '../../../core/values';
 import { CalfChartComponent } from './calf-chart.component';
 import { archivedDaysOf } from './calf-days';
 import { HealthResultsComponent } from './health-results.component';
@@ -60,7 +60,7 @@ export class CalfArchiveDetailsComponent {
 
   protected readonly days = computed(() => {
     const { vorda_api, birth } = this.calf();
-    return archivedDaysOf(recordOf(this.detail().days), vorda_api ? intOf(birth) : undefined);
+    return archivedDaysOf(this.detail().days, vorda_api ? intOf(birth) : undefined);
   });
   protected readonly notes = computed(() => readNotes(this.detail().notes));
   protected readonly checks = computed(() => readChecks(this.detail().health));

@@ -28,6 +28,12 @@ test.each([
   expect(daysOf(day(3, more))[0]).toMatchObject(expected);
 });
 
+test('a life without a gap since the birth may come as a list', () => {
+  const [first, second] = [day(0)[0], day(1, { boff_start: 86_400 })[1]];
+  expect(daysOf([first, second]).map(({ age }) => age)).toEqual([0, 1]);
+  expect(archivedDaysOf([first, second]).map(({ age }) => age)).toEqual([0, 1]);
+});
+
 test('a key that is no age costs nobody the app', () => {
   const days = { ...day(3), 1800000000: { age: 1 }, '-5': {}, total: {}, 4: null };
   expect(daysOf(days).map(({ age }) => age)).toEqual([3]);

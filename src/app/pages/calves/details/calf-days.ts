@@ -1,5 +1,5 @@
 /** A calf's life on the feeder day by day, as its curve shows it. */
-import { intOf, isRecord, numberOf, recordOf, timeOf } from '../../../core/values';
+import { intOf, isRecord, numbered, numberOf, recordOf, timeOf } from '../../../core/values';
 import type { CalfRow } from '../rows/calf-row';
 
 export interface CalfDay {
@@ -26,7 +26,7 @@ const oldest = 1000;
 
 /** Days that the feeder left out are filled in: the calf drank nothing and was to drink nothing. */
 export function daysOf(sent: unknown): CalfDay[] {
-  const days: SentDays = recordOf(sent);
+  const days: SentDays = numbered(sent) ?? {};
   const ages = Object.keys(days)
     .map(Number)
     .filter((age) => Number.isInteger(age) && age >= 0 && age <= oldest && isRecord(days[age]))
@@ -56,7 +56,7 @@ export function daysOf(sent: unknown): CalfDay[] {
  * that of a calf whose feeder does not count them itself.
  */
 export function archivedDaysOf(sent: unknown, birth?: number): CalfDay[] {
-  const days: SentDays = recordOf(sent);
+  const days: SentDays = numbered(sent) ?? {};
   return daysOf(sent).map((day) => {
     const since = birth
       ? day.start - birth
