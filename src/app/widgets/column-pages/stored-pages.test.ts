@@ -4,6 +4,7 @@ import { readPages } from './stored-pages';
 test.each([
   [[{ columns: ['a', 5, null, 'b'], active: 1, config_open: true }], [['a', 'b']]],
   [{ pages: { 1: { columns: ['b'] }, 0: { columns: ['a'] } } }, [['a'], ['b']]],
+  [{ pages: [{ columns: ['a'] }, { columns: ['b'] }] }, [['a'], ['b']]],
   [
     [{ columns: [] }, 'no page', { columns: 'a' }],
     [[], []],

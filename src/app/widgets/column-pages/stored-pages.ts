@@ -1,5 +1,5 @@
 /** The column pages that users make themselves. The farm server keeps them with the settings. */
-import { isRecord, recordOf } from '../../core/values';
+import { isRecord, listOf } from '../../core/values';
 import type { ColumnPage, ListColumn } from '../table-header/columns';
 
 export interface StoredPage {
@@ -22,7 +22,7 @@ export const newPage = (columns: readonly string[], more: { active?: boolean } =
 /** The pages of a setting, as copies; nothing when it holds none that can be used. */
 export function readPages(setting: unknown): StoredPage[] | undefined {
   // Older apps kept them in a record.
-  const pages = isRecord(setting) ? Object.values(recordOf(setting['pages'])) : setting;
+  const pages = isRecord(setting) ? listOf(setting['pages']) : setting;
   if (!Array.isArray(pages) || !isRecord(pages[0]) || !pages[0]['columns']) return undefined;
   return (pages as unknown[]).filter(isRecord).map(({ columns, ...others }) => {
     const names = Array.isArray(columns) ? (columns as unknown[]) : [];
