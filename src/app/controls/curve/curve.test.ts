@@ -69,7 +69,14 @@ test('only what was touched gets a new value, also in other units', () => {
     6250, 6250, 6250,
   ]);
   expect(valuesOf(typePoint(curve, 1, { value: 7 }, feeder))).toEqual([6250, 7000, 6250]);
+  // 1.65 gallons: a hand that takes the point to another day leaves it as high as it is.
   const gallons = { ...feeder, measure: testMeasures({ volume: 7 }).milk };
+  const dragged = (value: number) =>
+    valuesOf(dragPoint(curve, 1, { day: 15, value }, gallons).curve);
+  expect([dragged(1.66), dragged(1.71)]).toEqual([
+    [6250, 6250, 6250],
+    [6250, 6435.2, 6250],
+  ]);
   expect(valuesOf(typePoint(curve, 2, { value: 2 }, gallons))).toEqual([6250, 6250, 7570.8]);
   expect(valuesOf(typePoint(curve, 2, { value: 1.65 }, gallons))).toEqual([6250, 6250, 6250]);
 });

@@ -59,10 +59,18 @@ export interface Spot {
 const clamp = (value: number, most: number) => Math.min(most, Math.max(0, value));
 const asItIs = (value: number) => value;
 
-/** The nearest whole day and tenth that a point can have. */
-function settle({ day, value }: Spot, { mostValue, snapDrawn = asItIs }: CurveRules): Spot {
-  const tenth = clamp(Math.round(value * 10) / 10, mostValue);
-  return { day: clamp(Math.round(day), lastDay), value: snapDrawn(tenth) };
+/**
+ * The nearest whole day and tenth that a point can have. One that was at `height` stays there until it
+ * is taken up or down: gallons have hundredths.
+ */
+function settle(
+  { day, value }: Spot,
+  { mostValue, snapDrawn = asItIs }: CurveRules,
+  height = Infinity,
+): Spot {
+  const isLevel = Math.abs(value - height) < 0.05;
+  const settled = clamp(isLevel ? height : Math.round(value * 10) / 10, mostValue);
+  return { day: clamp(Math.round(day), lastDay), value: snapDrawn(settled) };
 }
 
 /** Also gives the point as it is now: others may stand in its old place. */
@@ -74,7 +82,7 @@ export function dragPoint(
 ): { curve: Curve; point?: CurvePoint } {
   const before = curve[index];
   if (!before) return { curve };
-  const { day, value } = settle(spot, rules);
+  const { day, value } = settle(spot, rules, rules.measure.shown(before.value));
   const moved: CurvePoint = {
     day: index === 0 && rules.isFirstFixed ? before.day : day,
     value: rules.measure.stored(value, before.value) ?? before.value,
