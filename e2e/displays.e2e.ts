@@ -22,7 +22,7 @@ test.describe('a technician', () => {
     await disturb({ restless: true });
     const menu = page.locator('app-side-menu');
     await menu.getByRole('button', { name: 'Calf feeders', exact: true }).click();
-    await menu.getByRole('button', { name: 'Remote control', exact: true }).click();
+    await menu.getByRole('button', { name: 'Remote access', exact: true }).click();
     await expectsFigures(page, false);
     await key(page, 'Left key 2').click();
     await expectsFigures(page);

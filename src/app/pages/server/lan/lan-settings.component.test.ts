@@ -38,7 +38,7 @@ test('an adapter is saved with all settings, and the other one keeps what is ent
   const { adapters, enter, save, sent, settle, switchDhcp } = await openNetwork();
   await enter(1, 'Gateway', '10.0.4');
   await settle(() => save(0)?.disabled === true);
-  expect(adapters()[0]?.textContent).toContain('Network 2, Gateway: Please enter');
+  expect(adapters()[0]?.textContent).toContain('LAN settings 2, Gateway: Please enter');
   // Out of sight, the entry still holds up both.
   await switchDhcp(1);
   expect(save(0)?.disabled).toBe(true);

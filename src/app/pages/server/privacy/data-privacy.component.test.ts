@@ -10,7 +10,7 @@ test('one switch is saved, and what others have switched stays', async () => {
   const other = await logIn(farm);
   const held = async () => (await other.ask({ cmd: 'GET_INTERNET' }))?.['data'];
 
-  await tap('Remote control');
+  await tap('Remote access');
   const [choice] = services.config.open_modals();
   if (choice) services.config.closeModal({ key: 0, value: 'Off' }, choice);
   // The same switch, as another version of the app writes it: there is nothing to ask.
