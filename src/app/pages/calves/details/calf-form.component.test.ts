@@ -35,7 +35,7 @@ async function open() {
 }
 
 test('the age follows from the birth that is picked, and is judged anew', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 7) });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 25, 7) });
   const { birth, age, button, services, settle, tap } = await open();
   services.config.automatic_timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
@@ -44,7 +44,7 @@ test('the age follows from the birth that is picked, and is judged anew', async 
   birth.click();
   await settle();
   await tap('1');
-  expect(age.value).toBe('271');
+  expect(age.value).toBe('266');
   expect(button('Save').disabled).toBe(true);
 
   type(age, '20');
@@ -52,8 +52,14 @@ test('the age follows from the birth that is picked, and is judged anew', async 
   birth.click();
   await settle();
   await tap('12');
-  expect([birth.value, age.value]).toEqual(['12.05.2026', '18']);
+  expect([birth.value, age.value]).toEqual(['12.05.2026', '13']);
   expect(button('Save').disabled).toBe(false);
+
+  // No feeder has calves that were born today.
+  birth.click();
+  await settle();
+  await tap('25');
+  expect([birth.value, age.value]).toEqual(['12.05.2026', '13']);
 });
 
 test('a calf keeps a number that another feeder gave as well, but gets none that is taken', async () => {

@@ -38,6 +38,7 @@ const greatestAge = 255;
         [label]="'birth' | label"
         [selected_date_timestamp]="calf.CALF_birth"
         [allow_past_dates]="true"
+        [allow_today]="false"
         (selected_date_output)="setBirth($event.timestamp)"
       />
       <app-input-two-way-databinding
