@@ -284,6 +284,26 @@ test('texts that cannot be fetched leave those that are there, and are fetched l
   expect(app.converters.getLabel('ok')).toBe('Gut');
 });
 
+test('a connection that is lost again while new texts load is resumed, not taken for one that is there', async () => {
+  const app = await start();
+  await logIn(app);
+  const slowly = (path: string) =>
+    new Promise((resolve) => setTimeout(() => resolve(app.shipped[path]), 3000));
+  app.platform.files.readShipped = slowly;
+  app.shipped['./assets/label/de.json'] = { ok: 'Gut' };
+  // The server may answer with the whole login, in which the language is another one by now.
+  const data = { ...app.login.getUserLogin(), language: 'de' };
+  const refuse = { message: 'SUCCESS', data };
+  world.farm.disturbance.mishaps = [{ cmd: 'RECONNECT', nth: 1, refuse }];
+  world.farm.hangUp();
+  await vi.waitUntil(() => sent('RECONNECT') > 0, { interval: 100, timeout: 10_000 });
+  await vi.advanceTimersByTimeAsync(2500);
+  world.farm.hangUp();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(sent('RECONNECT')).toBe(2);
+  expect(machines(app)).toContain('ONLINE');
+});
+
 test('on mobile data that the farm forbids, a start shows the last farm and loads nothing', async () => {
   for (const { settings } of world.farm.accounts.users) settings['mobile_usage'] = false;
   const phone = { environment: 'VELMORA.APP', kind: 'ios' } as const;

@@ -205,14 +205,13 @@ export class LoginService extends LoginState {
     if (!this.reconnecting.take(reply)) return;
     // A slow server is asked several times: its first answer holds.
     this.reconnecting.forget();
-    const data = recordOf(reply.data);
     if (tokenOf(reply)) {
+      // With a whole login the app is online at once, and perhaps no longer when its texts are there.
       await this.takeLogin(reply, false);
-      if (!this.getLoginToken()) return;
-      this.services.dataHandler.sendMessageCallback('EVENT_UPDATE_USER');
-    } else if (reply.data) {
-      this.validateAppVersion(data);
+      if (this.getLoginToken()) this.services.dataHandler.sendMessageCallback('EVENT_UPDATE_USER');
+      return;
     }
+    if (reply.data) this.validateAppVersion(recordOf(reply.data));
     if (reply.message !== 'SUCCESS') {
       this.services.dataHandler.debugLog('Reconnect FAILED');
       this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
