@@ -121,7 +121,7 @@ function fitBeside<Row extends object>(
     focused = at;
   }
 
-  const isHidden = (_: unknown, at: number) => !taken.has(at);
+  const hidden = [...columns.keys()].filter((at) => !taken.has(at));
   const last = columns.findLastIndex((column, at) => taken.has(at) && !column.always_visible);
   const column_end = Math.max(last, 0) + 1;
   const shown = columns.flatMap((column, index) =>
@@ -133,8 +133,8 @@ function fitBeside<Row extends object>(
     column_length: columns.length,
     column_start: column_end - taken.size + 1,
     column_end,
-    show_left_button: columns.slice(0, first).some(isHidden),
-    show_right_button: columns.slice(first).some((_, at) => isHidden(_, first + at)),
+    show_left_button: hidden.some((at) => at < first),
+    show_right_button: hidden.some((at) => at >= first),
     table_offset_left,
     table_offset_right,
   };
@@ -169,7 +169,7 @@ function widen<Row extends object>(
   shown: readonly ShownColumn<Row>[],
   free: number,
   room: Room,
-): ShownColumn<Row>[] {
+): readonly ShownColumn<Row>[] {
   let left = Math.max(free, 0);
   let wider = shown;
   for (const step of ['whole', 'wish', 'title'] as const) {
@@ -184,7 +184,7 @@ function widen<Row extends object>(
     }));
     left = Math.max(left - lack, 0);
   }
-  return [...wider];
+  return wider;
 }
 
 /** Names of the column that comes first, and of the one for which somebody has turned the others. */

@@ -18,7 +18,7 @@ import {
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Converters } from '../../core/format/converters';
 import { textOf, type ListColumn } from '../table-header/columns';
-import { isSmall, type MeasuredText } from '../table-header/fit-columns';
+import type { MeasuredText } from '../table-header/fit-columns';
 import type { CellContext } from './cell.directive';
 import { longestOf } from './figures';
 import type { ListTable } from './list-table';
@@ -128,7 +128,7 @@ export class ColumnTextsComponent<Row extends object> {
   private readonly converters = inject(Converters);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  private readonly size = computed(() => this.table().tableHeaderSettings.size());
+  private readonly settings = computed(() => this.table().tableHeaderSettings);
   /** A page may hide its table behind what somebody has opened of it: nothing has a width there. */
   private readonly isSeen = signal(false);
   /** Px of twenty digits. */
@@ -139,7 +139,7 @@ export class ColumnTextsComponent<Row extends object> {
     return [
       this.converters.getLabel(this.table().options.name),
       ...units,
-      this.size(),
+      this.settings().size(),
       this.digits(),
     ].join();
   });
@@ -150,21 +150,22 @@ export class ColumnTextsComponent<Row extends object> {
 
   private readonly samples = computed(() => {
     if (!this.isSeen()) return [];
-    const { options, tableHeaderSettings } = this.table();
-    const size = this.size();
+    const { options } = this.table();
     const [held, key] = [options.held?.(), options.key];
     const rows = options.rows();
     // It has fields.
     const others = held && key ? rows.filter((row) => row[key] !== held[key]) : rows;
-    return tableHeaderSettings.columns().flatMap((column): Sample<Row>[] => {
-      if (column.width === 'MAX') return [];
-      const titles = this.titlesOf(column);
-      const cells = longestOf(column, others, this.converters);
-      return [
-        { key: `${size} ${column.name} title ${titles.join()}`, column, titles },
-        ...cells.map(({ form, row }) => ({ key: `${size} ${column.name} ${form}`, column, row })),
-      ];
-    });
+    return this.settings()
+      .columns()
+      .flatMap((column): Sample<Row>[] => {
+        if (column.width === 'MAX') return [];
+        const titles = this.titlesOf(column);
+        const cells = longestOf(column, others, this.converters);
+        return [
+          { key: `${column.name} title ${titles.join()}`, column, titles },
+          ...cells.map(([text, row]) => ({ key: `${column.name} ${text}`, column, row })),
+        ];
+      });
   });
   private readonly drawn = viewChildren<SampleDirective<Row>>(SampleDirective);
   protected readonly unmeasured = computed(() =>
@@ -198,7 +199,7 @@ export class ColumnTextsComponent<Row extends object> {
 
   /** Narrow tables have icons alone. */
   private titlesOf({ icon, icons, text, label }: ListColumn<Row>): string[] {
-    if (icon && isSmall(this.size())) return [];
+    if (icon && this.settings().isSmall()) return [];
     if (icons) return icons.map(({ title = '' }) => title);
     return [text ?? (label ? this.converters.getLabel(label) : '')];
   }
@@ -218,7 +219,7 @@ export class ColumnTextsComponent<Row extends object> {
       return [key, { column: column.name, part, least: least[at] ?? 0, whole: whole[at] ?? 0 }];
     });
     this.measured.update((before) => new Map([...before, ...found]));
-    this.table().tableHeaderSettings.texts.set([...untracked(this.measured).values()]);
+    this.settings().texts.set([...untracked(this.measured).values()]);
   }
 }
 

@@ -37,29 +37,24 @@ function greatestOf<Row extends object>(
 }
 
 /** So many rows are looked at for their longest texts, … */
-const looks = 30;
+const looks = 300;
 /** … and so many of these are measured. */
 const few = 3;
 
-export interface LongText<Row> {
-  /** Without its digits, which are all alike wide. */
-  form: string;
-  row: Row;
-}
-
-/** The longest few texts of a column: one has the greatest value, the others stand for all rows. */
+/**
+ * The longest few texts of a column, each with its row: one has the greatest value, the others stand
+ * for all rows. In place of every digit is a 0, as these are all alike wide.
+ */
 export function longestOf<Row extends object>(
   column: ListColumn<Row>,
   rows: readonly Row[],
   converters: Converters,
-): LongText<Row>[] {
+): [text: string, row: Row][] {
   const step = Math.ceil(rows.length / looks);
   const some = Array.from({ length: Math.min(looks, rows.length) }, (_, at) => rows[at * step]);
   const texts = new Map<string, Row>();
   for (const row of [...some, greatestOf(column, rows, converters)]) {
     if (row) texts.set(String(textOf(row, column, converters)).replace(/\d/g, '0'), row);
   }
-  return Array.from(texts, ([form, row]) => ({ form, row }))
-    .sort((a, b) => b.form.length - a.form.length)
-    .slice(0, few);
+  return [...texts].sort(([a], [b]) => b.length - a.length).slice(0, few);
 }
