@@ -75,7 +75,9 @@ export function injectLeaveFarm() {
       header: 'select_farm',
       content: { obj_array: converters.orderArray(farms, 'last_usage', false), input_search: true },
     });
-    if (farm) await turnTo(farm);
+    // Whoever picks the farm on screen leaves nothing behind.
+    const isOnScreen = farm?.key === Number(config.getTechnicianFarmId());
+    if (farm && !isOnScreen) await turnTo(farm);
   }
 
   /** Only technicians who work through the cloud look after several farms. */
