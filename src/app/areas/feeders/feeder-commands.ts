@@ -65,6 +65,12 @@ export const getFeederStatistics = (feeder: FeederAddress): Command => ({
   isDone: saysNoError,
 });
 
+/** The numbers and ear tags of its calves go into the store. */
+export const getAllCalves = (feeder: FeederAddress): Command => ({
+  message: { cmd: 'GET_ALL_CALVES', ...to(feeder) },
+  isDone: saysNoError,
+});
+
 /** The calves that feed there go into the store. */
 export const getCalvesList = (feeder: FeederAddress): Command => ({
   message: { cmd: 'GET_LIST', ...to(feeder) },

@@ -1,5 +1,6 @@
 import { filter, firstValueFrom } from 'rxjs';
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
+import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfSelectionComponent } from './calf-selection.component';
 
@@ -24,4 +25,33 @@ test('a technician who turns to another farm finds its calves', async () => {
   wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data: 2 }, () => undefined);
   await isCleared;
   await settle(() => element.querySelectorAll('[role=row]').length > 5);
+});
+
+test('calves whose numbers are missing are no farm without calves', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_ALL_CALVES', refuse: true }];
+  const { element, settle, tap, text } = await openScreen(
+    CalfSelectionComponent,
+    {},
+    { user: 'farmer', farm },
+  );
+  expect(text()).not.toContain('no data');
+  await expect.poll(text, { timeout: 4000 }).toContain('has refused this');
+  farm.disturbance.mishaps = [];
+  await tap('Try again');
+  await settle(() => element.querySelectorAll('[role=row]').length > 5);
+});
+
+test('a farm without feeders has no calves to wait for', async () => {
+  const { services, settle, text } = await openScreen(
+    CalfSelectionComponent,
+    {},
+    { user: 'farmer' },
+  );
+  services.dataHandler.clearFarm();
+  services.devicesService.clearDevices();
+  await settle();
+  expect(text()).not.toContain('no data');
+  services.devicesService.setDevices({ V: { type: 'VL', velmora: 'V', state: 'ONLINE' } }, false);
+  await settle(() => text().includes('There are no data available yet.'));
 });

@@ -9,7 +9,7 @@ import {
   signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { getCalvesList } from '../../../areas/feeders/feeder-commands';
+import { getAllCalves, getCalvesList } from '../../../areas/feeders/feeder-commands';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
@@ -72,9 +72,17 @@ export class CalfSelectionComponent {
   private readonly asked = computed(() =>
     this.devices.getFeedersAsArray().filter(({ last_state }) => last_state === 'ONLINE'),
   );
+  private readonly hasMachines = computed(() => Object.keys(this.devices.getDevices()).length > 0);
+  /** Feeders tell which calves they have, and then the numbers of these. */
   protected readonly awaited = injectAwaited(
-    () => this.dataHandler.getLastListTimestamp() !== undefined || this.calves_list().length > 0,
-    () => this.asked().map(getCalvesList),
+    () =>
+      this.calves_list().length > 0 ||
+      (this.hasMachines() &&
+        this.asked().every(({ feeder_mac }) => this.devices.hasToldCalves(feeder_mac))),
+    () =>
+      this.asked().map(
+        this.dataHandler.getLastListTimestamp() === undefined ? getCalvesList : getAllCalves,
+      ),
   );
 
   constructor() {
