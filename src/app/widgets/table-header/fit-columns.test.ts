@@ -55,7 +55,7 @@ test('a turn goes on until a column appears; one that is too wide has the room t
   const turned = fitTurned(columns, turnColumns(columns, start, 1, small), small);
   expect([view(turned).shown, widths(turned)]).toEqual(['ACDE', [40, 45, 45, 250]]);
   const phone = { ...small, width: 200 };
-  expect(widths(fitColumns(columns, 4, phone))).toEqual([40, 154]);
+  expect(widths(fitColumns(columns, 4, phone))).toEqual([40, 151]);
 });
 
 test('an always visible column in the middle pushes the others right of it', () => {
@@ -82,7 +82,7 @@ test('until their texts are measured, columns are narrower on small windows', ()
   const columns = [number, column('B', 125, { needs: 100 }), column('C', 90)];
   const fitted = fitColumns(columns, 0, small);
   expect(widths(fitted)).toEqual([40, 100, 45]);
-  expect(view(fitted)).toEqual({ shown: 'ABC', range: [1, 3, 3], sides: [0, 2] });
+  expect(view(fitted)).toEqual({ shown: 'ABC', range: [1, 3, 3], sides: [0, 5] });
   expect(widths(fitColumns([column('A', 65)], 0, { ...small, size: 'sm' }))).toEqual([48.75]);
 });
 
@@ -104,8 +104,17 @@ describe('with texts that were measured', () => {
 
   it('a phone breaks an ear tag only where that brings another column into view', () => {
     expect(at([tag, feeder], 129)).toEqual([103, 20]);
-    expect(at([tag, feeder], 300)).toEqual([134, 40]);
-    expect(at([tag, feeder], 600, 'sm')).toEqual([134, 60]);
+    expect(at([tag, feeder], 300)).toEqual([137, 40]);
+    expect(at([tag, feeder], 600, 'sm')).toEqual([137, 60]);
+  });
+
+  it('texts stand closer only where a phone would show hardly any', () => {
+    const alike = ['F', 'G', 'H', 'I', 'J'].map((name) => column(name, 30));
+    const measured = alike.map(({ name }) => cells(name, 40));
+    const on = (width: number) =>
+      widths(fitColumns(alike, 0, { width, size: 'xs', texts: measured }));
+    expect(on(185)).toEqual([42, 42, 42, 42]);
+    expect(on(225)).toEqual([45, 45, 45, 45]);
   });
 
   it('what is left over goes to the widths that columns like to have, then to titles', () => {
@@ -121,5 +130,5 @@ describe('with texts that were measured', () => {
 
 test('small windows keep the left side only where rows have a box in it', () => {
   const room: Room = { ...small, size: 'sm', keepsLeft: true };
-  expect(view(fitColumns(five, 4, room)).sides).toEqual([102, 2]);
+  expect(view(fitColumns(five, 4, room)).sides).toEqual([102, 5]);
 });

@@ -22,6 +22,8 @@ export interface Room {
   /** The width is still changing: a "MAX" column keeps clear of the edge. */
   isChanging?: boolean;
   texts?: readonly MeasuredText[];
+  /** Least px between the texts of two columns. */
+  distance?: number;
 }
 
 export interface ShownColumn<Row extends object> {
@@ -54,8 +56,11 @@ export interface FittedPage<Row extends object> {
 
 /** Too narrow for buttons beside the columns, and for names under the icons. */
 export const isSmall = (size: SizeClass) => size === 'xs' || size === 'sm';
-/** Least px between the texts of two columns. */
-const distance = 4;
+/** Px between the texts of two columns at least, … */
+const clear = 7;
+/** … and where a phone would show but a few beside those that always stay. */
+const close = 4;
+const few = 3;
 const gapOf = (size: SizeClass) => (isSmall(size) ? 2 : 7);
 
 type Buttons = Pick<FittedPage<never>, 'show_left_button' | 'show_right_button'>;
@@ -63,10 +68,22 @@ const noButtons: Buttons = { show_left_button: false, show_right_button: false }
 
 /**
  * Shows the columns that always stay, then those from the focused one on, as many as their texts
- * allow, and fills what is left after the last one with earlier columns. A button that turns them
- * takes room, which may bring the other one up.
+ * allow, and fills what is left after the last one with earlier columns.
  */
 export function fitColumns<Row extends object>(
+  columns: readonly ListColumn<Row>[],
+  focused: number,
+  room: Room,
+): FittedPage<Row> {
+  const page = fitWithButtons(columns, focused, room);
+  const turned = page.shown.filter(({ column }) => !column.always_visible);
+  if (turned.length > few) return page;
+  const closer = fitWithButtons(columns, focused, { ...room, distance: close });
+  return closer.shown.length > page.shown.length ? closer : page;
+}
+
+/** A button that turns the columns takes room, which may bring the other one up. */
+function fitWithButtons<Row extends object>(
   columns: readonly ListColumn<Row>[],
   focused: number,
   room: Room,
@@ -77,7 +94,7 @@ export function fitColumns<Row extends object>(
   const right = buttons.show_right_button || page.show_right_button;
   if (left === buttons.show_left_button && right === buttons.show_right_button) return page;
   const more = { show_left_button: left, show_right_button: right };
-  return fitColumns(columns, focused, room, more);
+  return fitWithButtons(columns, focused, room, more);
 }
 
 function fitBeside<Row extends object>(
@@ -86,7 +103,7 @@ function fitBeside<Row extends object>(
   wanted: number,
   room: Room,
 ): FittedPage<Row> {
-  const { size, keepsLeft } = room;
+  const { size, keepsLeft, distance = clear } = room;
   const gap = gapOf(size);
   const sideOf = (hasButton: boolean) => (hasButton ? 100 : 50) + gap;
   const table_offset_left = isSmall(size) && !keepsLeft ? 0 : sideOf(show_left_button);
@@ -145,7 +162,8 @@ function fitBeside<Row extends object>(
 const restOf = (free: number, { isChanging, width }: Room) => free - (isChanging ? width / 10 : 25);
 
 /** Px below which a column is not shown, and those at which its texts, and its title, do not break. */
-function boundsOf({ name, width, breaks, needs = 0 }: Column, { size, texts = [] }: Room) {
+function boundsOf({ name, width, breaks, needs = 0 }: Column, room: Room) {
+  const { size, texts = [], distance = clear } = room;
   const own = texts.filter(({ column }) => column === name);
   const most = breaks === 'anywhere' ? Number(width) : Infinity;
   const between = Math.max(distance - gapOf(size), 0);
