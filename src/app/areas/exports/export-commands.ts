@@ -1,7 +1,7 @@
 /** Files that the farm server makes for spreadsheets: of what a feeder knows, or of the cloud's weighings. */
 import type { Command } from '../../core/transport/ask';
 import type { FeederAddress, ServerMessage } from '../../core/transport/protocol';
-import { intOf, isRecord, recordOf, textOf } from '../../core/values';
+import { intOf, numbered, recordOf, textOf } from '../../core/values';
 
 export type ExportType = 'calves_summaries' | 'day_summaries' | 'weighings';
 
@@ -75,7 +75,7 @@ export const getExportState = (
   export_type: ExportType,
 ): Command<ExportState> => ({
   message: { cmd: namesOf(export_type).state, export_device: { ...device, export_type } },
-  isDone: ({ data }) => isRecord(data),
+  isDone: ({ data }) => numbered(data) !== undefined,
   read: readExportState,
 });
 
@@ -88,7 +88,7 @@ export function toldState(
   const { feeder, vorda_feeder, export_type } = recordOf(export_device);
   const isOwn =
     type === 'weighings' || (feeder ?? vorda_feeder) === (device.feeder ?? device.vorda_feeder);
-  return isOwn && export_type === type && isRecord(data) ? readExportState(data) : undefined;
+  return isOwn && export_type === type && numbered(data) ? readExportState(data) : undefined;
 }
 
 export const startExport = (

@@ -1,7 +1,7 @@
 /** Backups that a farm server keeps: of itself, and of its milk taxis. */
 import type { Command } from '../../core/transport/ask';
 import { bringsList, saysNoError } from '../../core/transport/protocol';
-import { intOf, isRecord, listOf, numberOf, recordOf, textOf } from '../../core/values';
+import { intOf, isRecord, listOf, numbered, numberOf, recordOf, textOf } from '../../core/values';
 import type { ServerAddress } from './addressing';
 
 /** As it goes back to the server: the moment as text, the size in whole megabytes. */
@@ -30,7 +30,7 @@ export interface TaxiBackup {
 export function readSystemBackups(data: unknown): SystemBackups {
   const { backup, backup_list } = recordOf(data);
   return {
-    status: isRecord(backup) ? textOf(backup['status']) || 'IDLE' : undefined,
+    status: numbered(backup) && (textOf(recordOf(backup)['status']) || 'IDLE'),
     backups: Object.entries(recordOf(backup_list))
       .map(([timestamp, entry]) => {
         const { file, size } = recordOf(entry);

@@ -21,6 +21,14 @@ test('the demo offers no file of weighings, and says why it makes none', async (
   expect(button('Export').disabled).toBe(true);
 });
 
+test('a server that has made no export yet may say so with an empty list', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_PJ_EXPORT_STATE', refuse: { data: [] } }];
+  const screen = await openScreen(ScaloraExportComponent, {}, { user: 'farmer', farm });
+  await screen.settle(() => !screen.button('Export').disabled);
+  expect(screen.text()).not.toContain('has refused this');
+});
+
 test('whether the cloud keeps weighings is told only once it is known', async () => {
   const farm = new Farm();
   const cmd = 'dataprovider:config';

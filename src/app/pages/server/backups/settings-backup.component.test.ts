@@ -65,7 +65,7 @@ test('each server has its own backups, and the oldest is chosen anew', async () 
   await answer({ delete_dialog: true });
   await settle(() => text().includes('from a newer version'));
 
-  const data = { backup: {}, backup_list: { lost: { file: 'old.tar', size: 1 } } };
+  const data = { backup: [], backup_list: { lost: { file: 'old.tar', size: 1 } } };
   farm.home.tell({ cmd: 'EVENT_SYSTEM_BACKUP', velmora: Object.keys(farm.home.devices)[1], data });
   farm.advance(0);
   await settle(() => rows() === 1);
