@@ -67,6 +67,8 @@ export interface AskedOptions<T> {
    * an answer that is still on its way, or a reason to ask again.
    */
   told?: { readonly [State in BusState]?: 'again' | ((data: T, told: BusMessages[State]) => T) };
+  /** What they tell by themselves that is all of an answer; nothing when it is about something else. */
+  answers?: { readonly [State in BusState]?: (told: BusMessages[State]) => T | undefined };
 }
 
 /**
@@ -173,7 +175,7 @@ class Inquiry<T> implements Asked<T> {
 
   constructor(
     private readonly question: () => object | undefined,
-    { renewed, told = {} }: AskedOptions<T>,
+    { renewed, told = {}, answers = {} }: AskedOptions<T>,
   ) {
     let before = { text: '', listeners: 0 };
     effect(() => {
@@ -192,6 +194,8 @@ class Inquiry<T> implements Asked<T> {
         const reaction = told[state] as 'again' | ((data: T, news: unknown) => T) | undefined;
         if (reaction === 'again') this.again();
         else if (reaction) this.change((data) => reaction(data, news));
+        const answer = (answers[state] as ((news: unknown) => T | undefined) | undefined)?.(news);
+        if (answer !== undefined) this.accept(answer);
       });
     inject(DestroyRef).onDestroy(() => this.wait()?.abort());
   }
@@ -207,6 +211,13 @@ class Inquiry<T> implements Asked<T> {
     if (data !== undefined) this.result.update((known) => ({ ...known, data: how(data) }));
     // Whoever tells something is there again.
     else if (failure?.state === 'timeout') this.again();
+  }
+
+  /** Also from a machine that has not answered the question. One that is still to come may be older. */
+  private accept(data: T): void {
+    if (this.messages().length === 0) return;
+    if (this.wait()) this.changes.push(() => data);
+    this.result.set({ question: this.text(), data, time: secondsNow(), isWhole: true });
   }
 
   /** While the app is offline nothing is sent: the next connection asks. */
@@ -253,9 +264,8 @@ class Inquiry<T> implements Asked<T> {
         this.result.set({ ...this.resultOf(question), failure });
         return;
       }
-      const time = Math.floor(Date.now() / 1000);
       const changed = this.changes.reduce((data, how) => how(data), data as T);
-      this.result.set({ question, data: changed, time, isWhole, failure });
+      this.result.set({ question, data: changed, time: secondsNow(), isWhole, failure });
     };
   }
 
@@ -264,6 +274,8 @@ class Inquiry<T> implements Asked<T> {
     return result.question === question ? result : { question };
   }
 }
+
+const secondsNow = () => Math.floor(Date.now() / 1000);
 
 type Done = { data: unknown } | undefined;
 

@@ -55,7 +55,7 @@ export class UserSettingsComponent {
   protected readonly icons = { add: faUserPlus, edit: faUserPen, rights: faUserShield };
 
   protected readonly farm_users = injectAsked(() => getAllFarmUsers(), {
-    told: { GET_ALL_FARM_USERS: (users, data) => readFarmUsers(data) ?? users },
+    answers: { GET_ALL_FARM_USERS: readFarmUsers },
   });
 
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));

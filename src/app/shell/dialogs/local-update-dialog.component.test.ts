@@ -22,3 +22,24 @@ test('the dialog follows its own server, and not the one that does not name itse
   await tell('DONE', { velmora });
   await settle(() => text().includes('is up to date'));
 });
+
+test('a server that answers nothing while it installs is followed by what it tells', async () => {
+  const farm = new Farm();
+  farm.disturbance.drop = ['GET_UPDATE_SETTINGS'];
+  const settings = { type: 'app-local-update-dialog' } as const;
+  const surroundings = { user: 'farmer', farm };
+  const { element, settle, text } = await openScreen(
+    LocalUpdateDialogComponent,
+    { settings },
+    surroundings,
+  );
+  const tell = (stage: string) => {
+    const data = { update: { install: { stage, stage_duration: 60 } } };
+    farm.say(JSON.stringify({ cmd: 'EVENT_UPDATE_SETTINGS', data }));
+  };
+  tell('INSTALL');
+  await settle(() => element.querySelector('progress') !== null);
+  expect(element.querySelector('button')).toBeNull();
+  tell('DONE');
+  await settle(() => text().includes('is up to date'));
+});

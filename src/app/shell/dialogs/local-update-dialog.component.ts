@@ -40,9 +40,9 @@ export class LocalUpdateDialogComponent implements ModalBody<'app-local-update-d
   readonly close = output<true | undefined>();
 
   protected readonly asked = injectAsked(() => getUpdateSettings(this.settings()), {
-    told: {
-      EVENT_UPDATE_SETTINGS: (known, told) =>
-        this.isMeant(told) && isSet(told.data) ? readUpdateSettings(told.data) : known,
+    answers: {
+      EVENT_UPDATE_SETTINGS: (told) =>
+        this.isMeant(told) && isSet(told.data) ? readUpdateSettings(told.data) : undefined,
     },
   });
   protected readonly isOver = computed(() => viewOf(this.asked.data()?.install).isOver);

@@ -80,9 +80,9 @@ export class SettingsBackupComponent {
     },
     {
       renewed: this.server.renewed,
-      told: {
-        EVENT_SYSTEM_BACKUP: (known, told) =>
-          this.server.hasTold(told) ? readSystemBackups(told.data) : known,
+      answers: {
+        EVENT_SYSTEM_BACKUP: (told) =>
+          this.server.hasTold(told) ? readSystemBackups(told.data) : undefined,
       },
     },
   );

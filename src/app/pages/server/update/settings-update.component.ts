@@ -59,9 +59,9 @@ export class SettingsUpdateComponent {
     },
     {
       renewed: this.server.renewed,
-      told: {
-        EVENT_UPDATE_SETTINGS: (known, told) =>
-          this.server.hasTold(told) ? readUpdateSettings(told.data) : known,
+      answers: {
+        EVENT_UPDATE_SETTINGS: (told) =>
+          this.server.hasTold(told) ? readUpdateSettings(told.data) : undefined,
       },
     },
   );

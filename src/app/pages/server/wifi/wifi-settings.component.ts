@@ -79,9 +79,9 @@ export class WifiSettingsComponent {
     () => (this.server.isOnFarmNetwork() ? getNetworks(this.server.address()) : undefined),
     {
       renewed: this.server.renewed,
-      told: {
-        EVENT_WLAN_SCAN_RESULTS: (known, told) =>
-          this.server.hasTold(told) ? readNetworks(told.data) : known,
+      answers: {
+        EVENT_WLAN_SCAN_RESULTS: (told) =>
+          this.server.hasTold(told) ? readNetworks(told.data) : undefined,
       },
     },
   );
@@ -89,9 +89,9 @@ export class WifiSettingsComponent {
     () => (this.server.isThere() ? getInternet(this.server.address()) : undefined),
     {
       renewed: this.server.renewed,
-      told: {
-        EVENT_INTERNET: (known, told) =>
-          this.server.hasTold(told) ? readInternet(told.data, told) : known,
+      answers: {
+        EVENT_INTERNET: (told) =>
+          this.server.hasTold(told) ? readInternet(told.data, told) : undefined,
       },
     },
   );
