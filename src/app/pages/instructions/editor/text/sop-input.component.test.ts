@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { newSop, newStep } from '../../../../areas/instructions/sop-births';
 import { SopStorage } from '../../../../areas/instructions/sop-storage';
 import { openScreen } from '../../../../testing/open-screen';
@@ -24,7 +24,7 @@ async function open(own = newStep({ id: 'group', sop_id: 'manual' })) {
   const write = async (text: string, completed = true) => {
     field.value = text;
     field.dispatchEvent(new InputEvent('input', { inputType: 'insertText' }));
-    if (completed) await vi.waitFor(() => expect(selected()).not.toBe(''));
+    if (completed) await screen.settle(() => selected() !== '');
   };
   const press = (key: string) => {
     const event = new KeyboardEvent('keydown', { key, cancelable: true });
