@@ -160,6 +160,30 @@ test('whoever gives a mix up in the middle and discards it leaves the feeder the
   expect(stored()?.graphs).toMatchObject({ 3: { 0: 100 }, 4: { 0: 0 }, 5: { 0: 0 } });
 });
 
+test('a mix that was switched off with its save stays an entry until the feeder has it whole', async () => {
+  const farm = new Farm();
+  const [feeder] = farm.home.feeders;
+  Object.assign(feeder?.equipment ?? {}, { EQUIPMENT_MatExternalLeft: 1 });
+  Object.assign(feeder?.groups[1]?.options ?? {}, {
+    GROUP_CURVE_MILK_MAT1_enabled: 1,
+    GROUP_CURVE_MILK_MAT3_enabled: 1,
+  });
+  const { editing, stored, changes, befall, settle } = await open(farm);
+  editing.change(6, newMix);
+  editing.switchCurve(6, false);
+  befall(
+    { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 8 }, refuse: true },
+    { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 6 }, nth: 2, refuse: true },
+  );
+  expect(await editing.save()).toBe(false);
+  await settle(() => !editing.asked.isWaiting());
+  expect(changes()).toEqual(['milk_mat_1 edited']);
+
+  befall();
+  expect(await editing.save()).toBe(true);
+  expect(stored()?.graphs).toMatchObject({ 6: { 0: 99.9, 10: 30 }, 8: { 0: 0.1, 10: 70 } });
+});
+
 test('what another user switches during a save stays as he wants it', async () => {
   const { farm, editing, groups, stored, befall, settle } = await open();
   editing.change(0, curve([0, 6250]));

@@ -40,7 +40,7 @@ export interface CurveChange {
   change: 'edited' | 'incomplete' | 'activated' | 'deactivated';
 }
 
-/** A mix in use whose shares on the feeder do not make 100 %. */
+/** A mix whose shares on the feeder do not make 100 %: one in use, or one that was sent from here. */
 export interface BrokenMix {
   kind: FeedingCurveKind;
   /** The part that gets the rest. */
@@ -143,7 +143,8 @@ class Editing implements GroupEditing {
     const [known, kinds] = [this.asked.data(), this.kinds()];
     return kinds.flatMap((kind): BrokenMix[] => {
       const second = kinds.find(({ label }) => label === kind.label2);
-      if (!known || !second?.display || !(kind.enabled || second.enabled)) return [];
+      const isUsed = second?.display && (kind.enabled || second.enabled);
+      if (!known || !second || !(isUsed || this.halfSent().has(kind.graph_key))) return [];
       const others = this.companionsOf(kind.graph_key, known).map(([graph]) => graph);
       const parts = [kind.graph_key, ...others].map((graph) => known[curveKey(graph)]);
       const told = parts.filter((part) => part !== undefined);
