@@ -1,11 +1,13 @@
 /**
  * For a list that several machines tell a store, such as an archive. Each is asked once, as soon as the
- * farm has named it; who refuses or does not answer can be asked again.
+ * farm has named it, and again after an interruption; who refuses or does not answer can be asked again.
  */
 import { computed, effect, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../app/config';
 import { lasting } from '../app/lasting';
 import { LoginService } from '../session/login-service';
+import { DataHandler } from '../store/data-handler';
 import { isSet } from '../values';
 import { injectAsk, type Command } from './ask';
 import { demoPatience, shortInterruption, type Failure, type Question } from './asked';
@@ -29,12 +31,15 @@ export function injectCollected(commands: () => readonly Command[] | undefined):
   /** Unix seconds. */
   const askedAt = signal(0);
   const failure = signal<Failure | undefined>(undefined);
+  /** Who was silent when all were asked before may have answered since. */
+  let round = 0;
 
   const send = async (command: Command): Promise<void> => {
     unanswered.update((count = 0) => count + 1);
     const patience = isSet(config.is_demo_version()) ? { timeout: demoPatience } : {};
+    const own = round;
     const answer = await ask({ ...command, ...patience }, { loading: '' });
-    if (answer.state !== 'done' && answer.state !== 'aborted') {
+    if (own === round && answer.state !== 'done' && answer.state !== 'aborted') {
       failure.set({ ...answer, message: command.message });
     }
     unanswered.update((count = 0) => count - 1);
@@ -42,6 +47,10 @@ export function injectCollected(commands: () => readonly Command[] | undefined):
   const sendAll = () => {
     const all = commands();
     if (!all) return;
+    if (asked.size === 0) {
+      round += 1;
+      failure.set(undefined);
+    }
     unanswered.update((count = 0) => count);
     askedAt.set(Math.floor(Date.now() / 1000));
     for (const command of all) {
@@ -52,10 +61,16 @@ export function injectCollected(commands: () => readonly Command[] | undefined):
     }
   };
   effect(() => {
-    if (!isOnline()) return;
+    // What they tell meanwhile is lost.
+    if (!isOnline()) return asked.clear();
     commands();
     untracked(sendAll);
   });
+  // The store forgets what the machines of a farm have told, even if it is the same farm again.
+  inject(DataHandler)
+    .getMessage()
+    .pipe(takeUntilDestroyed())
+    .subscribe(({ state }) => state === 'SELECT_FARM' && asked.clear());
 
   const isOffline = lasting(() => !isOnline(), shortInterruption);
 
@@ -70,7 +85,6 @@ export function injectCollected(commands: () => readonly Command[] | undefined):
     }),
     again: () => {
       asked.clear();
-      failure.set(undefined);
       sendAll();
     },
   };

@@ -42,3 +42,30 @@ test('an archive that one of several feeders refuses says whose calves are missi
   await settle(() => !text().includes('has refused this'));
   expect(rows()).toBeGreaterThan(5);
 });
+
+test('a technician who comes back to a farm finds its archive again', async () => {
+  const { element, services, settle } = await openScreen(
+    CalfArchiveComponent,
+    {},
+    { environment: 'VELMORA.NET' },
+  );
+  const { config, login, wsHandler } = services;
+  const user = { user_name: 'technician', password: 'technician', version: config.getAppVersion() };
+  wsHandler.sendWithResponse({ cmd: 'LOGIN', farm_name: 'Sonnenhof', ...user }, () => undefined);
+  await settle(() => login.getUserLoggedIn());
+  const rows = () => element.querySelectorAll('.area [role=row]').length;
+  for (const data of [1, 2, 1]) {
+    wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data }, () => undefined);
+    await settle(() => config.getTechnicianFarmId() === data);
+    await settle(() => rows() > 5);
+  }
+});
+
+test('after an interruption the archive is asked for what was added to it', async () => {
+  const { element, farm, settle } = await openScreen(CalfArchiveComponent, {}, { user: 'farmer' });
+  const asked = () => farm.heard().filter(({ cmd }) => cmd === 'GET_ARCHIVE_CALVES').length;
+  await settle(() => element.querySelectorAll('.area [role=row]').length > 5);
+  const before = asked();
+  farm.hangUp();
+  await settle(() => asked() === 2 * before);
+});
