@@ -21,6 +21,16 @@ export class PvnSettingsService {
       taxis[0],
   });
 
+  /** Also of taxis that have left the farm: what they did stays listed for a while. */
+  private readonly names = linkedSignal<Device[], ReadonlyMap<string, string | undefined>>({
+    source: this.available_pvn,
+    computation: (taxis, previous) =>
+      new Map([
+        ...(previous?.value ?? []),
+        ...taxis.map(({ taxi_id = '', device_name }) => [taxi_id, device_name] as const),
+      ]),
+  });
+
   getTaxi(taxiId: string | number | undefined): Device | undefined {
     return this.available_pvn().find(({ taxi_id }) => taxi_id === taxiId);
   }
@@ -37,6 +47,6 @@ export class PvnSettingsService {
   }
 
   getTaxiNameByTaxiId(taxiId: string): string | undefined {
-    return this.getTaxi(taxiId)?.device_name || undefined;
+    return this.names().get(taxiId) || undefined;
   }
 }
