@@ -37,7 +37,7 @@ test('nothing can be sent before every file was read', async () => {
   const { results, ok, drop } = open({ id: 7 });
   drop(new File(['one'], 'a.txt'), new File(['two'], 'b.txt'));
   expect(ok().disabled).toBe(true);
-  await vi.waitFor(() => expect(ok().disabled).toBe(false));
+  await expect.poll(() => ok().disabled).toBe(false);
   ok().click();
   const files = [
     { name: 'a.txt', data: btoa('one'), size: 4 },
@@ -55,7 +55,7 @@ test('a file that cannot be read is named, and the others are taken', async () =
     this.onerror?.(new ProgressEvent('error') as ProgressEvent<FileReader>);
   });
   drop(gone, new File(['two'], 'b.txt'));
-  await vi.waitFor(() => expect(ok().disabled).toBe(false));
+  await expect.poll(() => ok().disabled).toBe(false);
   expect(element.querySelector('[role=alert]')?.textContent).toContain('Not readable: gone.txt');
   expect(element.querySelectorAll('li')).toHaveLength(1);
 });
@@ -78,7 +78,7 @@ test('a page that wants the files themselves gets them unread', async () => {
   const { results, ok, drop } = open({ return_as_file_url: true });
   const file = new File(['123'], 'photo.png');
   drop(file);
-  await vi.waitFor(() => expect(ok().disabled).toBe(false));
+  await expect.poll(() => ok().disabled).toBe(false);
   ok().click();
   expect(results).toEqual([[{ name: 'photo.png', size: 3, file_url: file }]]);
 });

@@ -1,5 +1,5 @@
 import { Component, signal } from '@angular/core';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { newComponent, newQuestion, newStep } from '../../../../areas/instructions/sop-births';
 import { SopColors } from '../../../../areas/instructions/sop-icons';
 import type { SopStep } from '../../../../areas/instructions/sop-records';
@@ -33,7 +33,7 @@ test('all that a worker sees can be corrected in its place', async () => {
   await type('Warning', 'Hot!');
   const [, sign] = document.querySelectorAll<HTMLElement>('[aria-label="Change the icon"]');
   sign?.click();
-  await vi.waitFor(() => button('Fire'));
+  await expect.poll(() => button('Fire')).toBeDefined();
   await tap('Fire', 'Yellow', 'OK');
 
   expect(step().title).toEqual({ label: '', text: 'Heat the water' });

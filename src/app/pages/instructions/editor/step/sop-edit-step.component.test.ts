@@ -1,5 +1,5 @@
 import { Component, signal } from '@angular/core';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { newGroup, newQuestion, newSop, newStep } from '../../../../areas/instructions/sop-births';
 import { SopColors } from '../../../../areas/instructions/sop-icons';
 import type { Sop, SopGroup, SopStep } from '../../../../areas/instructions/sop-records';
@@ -53,7 +53,7 @@ async function edit(title: string, make: (group: SopGroup) => readonly SopStep[]
   /** Dialogs are fetched when they are first opened. */
   const tap = async (...texts: string[]) => {
     for (const text of texts) {
-      await vi.waitFor(() => screen.button(text));
+      await expect.poll(() => screen.button(text)).toBeDefined();
       await screen.tap(text);
     }
   };
@@ -99,7 +99,7 @@ test('an answer leads to a step that its author finds by its title', async () =>
   await tap('Add answer');
   await type('Answer', 'Yes');
   await tap('Action', 'Leave out', 'Choose');
-  await vi.waitFor(() => expect(text()).toContain('Choose a step Leave out: up to'));
+  await expect.poll(text).toContain('Choose a step Leave out: up to');
   expect(text()).not.toContain('Warm the milk');
   await tap('Feed by tube', 'Appearance: Yes');
   await tap('Green');
