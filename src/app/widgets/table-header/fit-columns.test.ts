@@ -108,6 +108,10 @@ describe('with texts that were measured', () => {
     expect(at([tag, feeder], 600, 'sm')).toEqual([137, 60]);
   });
 
+  it('an ear tag stands closer to the next column before it breaks', () => {
+    expect(at([tag, feeder], 160)).toEqual([134, 20]);
+  });
+
   it('texts stand closer only where a phone would show hardly any', () => {
     const alike = ['F', 'G', 'H', 'I', 'J'].map((name) => column(name, 30));
     const measured = alike.map(({ name }) => cells(name, 40));

@@ -58,7 +58,7 @@ export interface FittedPage<Row extends object> {
 export const isSmall = (size: SizeClass) => size === 'xs' || size === 'sm';
 /** Px between the texts of two columns at least, … */
 const clear = 7;
-/** … and where a phone would show but a few beside those that always stay. */
+/** … and where a phone would break some, or show but a few columns beside those that stay. */
 const close = 4;
 const few = 3;
 const gapOf = (size: SizeClass) => (isSmall(size) ? 2 : 7);
@@ -76,11 +76,18 @@ export function fitColumns<Row extends object>(
   room: Room,
 ): FittedPage<Row> {
   const page = fitWithButtons(columns, focused, room);
-  const turned = page.shown.filter(({ column }) => !column.always_visible);
-  if (turned.length > few) return page;
   const closer = fitWithButtons(columns, focused, { ...room, distance: close });
-  return closer.shown.length > page.shown.length ? closer : page;
+  const isBetter =
+    closer.shown.length > page.shown.length
+      ? page.shown.filter(({ column }) => !column.always_visible).length <= few
+      : hasBreaks(page, room) && !hasBreaks(closer, room);
+  return isBetter ? closer : page;
 }
+
+const hasBreaks = <Row extends object>({ shown }: FittedPage<Row>, room: Room) =>
+  shown.some(
+    ({ column, calc_width }) => calc_width < boundsOf(column, { ...room, distance: 0 }).whole,
+  );
 
 /** A button that turns the columns takes room, which may bring the other one up. */
 function fitWithButtons<Row extends object>(
