@@ -81,6 +81,13 @@ test('what is typed into any rows is told once, when typing rests', async () => 
   expect(values()).toEqual(['123', '7']);
 });
 
+test('who types and hides the bar at once has his filter', async () => {
+  const { fixture, type, values } = await openBar();
+  type('12');
+  fixture.destroy();
+  expect(values()).toEqual(['12']);
+});
+
 test('another field begins anew; a time is picked, midnight too', async () => {
   const { answer, button, tap, told, values } = await openBar([
     { ...rowOf(search, '12'), selected_operator: { key: '>', value: '>' } },

@@ -1,11 +1,11 @@
 import {
   Component,
   computed,
-  DestroyRef,
   inject,
   input,
   linkedSignal,
   output,
+  type OnDestroy,
   type OnInit,
 } from '@angular/core';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
@@ -50,7 +50,7 @@ function rowOf(field: FilterField): FilterInstance {
   templateUrl: './list-search.component.html',
   styleUrl: './list-search.component.css',
 })
-export class ListSearchComponent implements OnInit {
+export class ListSearchComponent implements OnDestroy, OnInit {
   readonly filters = input.required<readonly FilterField[]>();
   readonly filter_instances = input.required<readonly FilterInstance[]>();
   /** The user may save filters. */
@@ -78,16 +78,18 @@ export class ListSearchComponent implements OnInit {
   });
   protected readonly mostRows = mostRows;
 
-  constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.typing));
-  }
-
   ngOnInit(): void {
     this.emitFilter();
   }
 
+  /** Whoever types and hides the bar at once has his filter all the same. */
+  ngOnDestroy(): void {
+    if (this.typing !== undefined) this.emitFilter();
+  }
+
   private emitFilter(): void {
     clearTimeout(this.typing);
+    this.typing = undefined;
     this.filter_changed.emit(this.rows());
   }
 
