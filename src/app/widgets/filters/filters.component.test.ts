@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { Farm } from '../../../../farm/farm';
 import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { FilterService } from './filter-service';
@@ -125,14 +126,14 @@ const saved = (name: string, value = '1'): SavedFilter => ({
   sort: { key: 'search', order: true },
 });
 
-async function openDialog(rows: FilterInstance[]) {
+async function openDialog(rows: FilterInstance[], farm = new Farm()) {
   const filter_type = 'calves_list_filter_settings';
   const filter = { filter_instances: rows, filter: {}, sort: { key: 'search', order: true } };
   const settings = {
     type: 'app-list-search-modal' as const,
     content: { filter_type, filter },
   };
-  const dialog = await openScreen(ListSearchModalComponent, { settings }, { user: 'farmer' });
+  const dialog = await openScreen(ListSearchModalComponent, { settings }, { user: 'farmer', farm });
   const filters = dialog.fixture.debugElement.injector.get(FilterService);
   await dialog.settle(() => filters.filtersReceived());
   await filters.saveFilterSettings(filter_type, [saved('Young'), saved('Old'), saved('Ill')]);
@@ -156,6 +157,14 @@ test('a filter is saved under a new name, or in place of the one that has it', a
   name.dispatchEvent(new Event('input'));
   await settle();
   expect(text()).not.toContain('It will be replaced.');
+});
+
+test('the dialog asks again for filters that the server has not told in time', async () => {
+  const farm = new Farm();
+  // At the start of the app, and after the login.
+  farm.disturbance.mishaps = [1, 2].map((nth) => ({ cmd: 'GET_FILTER_SETTINGS', nth, drop: true }));
+  const { text } = await openDialog([rowOf(search, '99')], farm);
+  expect(text()).not.toContain('has not sent its filters');
 });
 
 test('without a filter the dialog begins with those that are kept', async () => {

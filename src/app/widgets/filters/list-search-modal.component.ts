@@ -93,6 +93,8 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
   });
 
   constructor() {
+    // The answer may have been lost on a weak network, and nobody else would ask again.
+    if (!this.filterService.filtersReceived()) void this.filterService.getFilterSettings();
     registerEntries({
       hasChanges: () => this.selected_tab() === 'SAVE' && this.filter_name() !== '',
       drop: () => this.filter_name.set(''),
