@@ -194,6 +194,8 @@ class Inquiry<T> implements Asked<T> {
         const reaction = told[state] as 'again' | ((data: T, news: unknown) => T) | undefined;
         if (reaction === 'again') this.again();
         else if (reaction) this.change((data) => reaction(data, news));
+        // What the farm has told the stores is forgotten. Another farm makes it another question.
+        if (state === 'SELECT_FARM' && this.text() === before.text) this.again();
         const answer = (answers[state] as ((news: unknown) => T | undefined) | undefined)?.(news);
         if (answer !== undefined) this.accept(answer);
       });

@@ -1,3 +1,4 @@
+import { filter, firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import { machinesIn } from '../../../../farm/areas/machines/devices';
 import { Farm } from '../../../../farm/farm';
@@ -39,4 +40,28 @@ test('a machine that the farm names as switched off is hidden until somebody tic
   const pictures = () => [...element.querySelectorAll<HTMLImageElement>('.entry img:first-child')];
   await settle(() => pictures().length > 0);
   expect(new Set(pictures().map(({ alt }) => alt))).toEqual(new Set(['NOTIFICATION']));
+});
+
+test('a technician who gave up turning to another farm has the calendar of his own again', async () => {
+  const { element, services, settle } = await openScreen(
+    CalendarComponent,
+    {},
+    { environment: 'VELMORA.NET' },
+  );
+  const { config, dataHandler, login, wsHandler } = services;
+  const user = { user_name: 'technician', password: 'technician', version: config.getAppVersion() };
+  wsHandler.sendWithResponse({ cmd: 'LOGIN', farm_name: 'Sonnenhof', ...user }, () => undefined);
+  await settle(() => login.getUserLoggedIn());
+  const choose = (data: number) =>
+    wsHandler.sendWithResponse({ cmd: 'SELECT_FARM', data }, () => undefined);
+  const isFilled = () => element.querySelector('.entry [alt=PVN_FEEDING_PROCESS]') !== null;
+  choose(1);
+  await settle(isFilled);
+  // The server turns there all the same, and is called back.
+  const isBack = firstValueFrom(
+    dataHandler.getMessage().pipe(filter(({ state }) => state === 'SELECT_FARM')),
+  );
+  wsHandler.clearResponseQueue(choose(2));
+  await isBack;
+  await settle(isFilled);
 });
