@@ -46,6 +46,15 @@ test('nothing is stored while the farm’s units are unknown', () => {
   expect([milk.shown(1250), milk.stored(2, 1250)]).toEqual([undefined, undefined]);
 });
 
+test('feeders get whole grams, also where the farm server counts tenths of them', () => {
+  const gram = { id: 15, einheiten_label: 'unit_g', calc: 1000, nachkomma: 1 };
+  const { smallWeight, smallWeightPerLitre } = measuresOf({
+    getSettings: () => ({ smallweight: 15 }),
+    getUnits: () => ({ 15: { ...gram, context: 'smallweight' } }),
+  });
+  expect([smallWeight.stored(12.5), smallWeightPerLitre.stored(12.5)]).toEqual([13, 13]);
+});
+
 test('taxis get the tenths that were typed, also where the farm server rounds to whole litres', () => {
   const litre = { id: 9, einheiten_label: 'unit_l', calc: 1, nachkomma: 0 };
   const { taxiMilk } = measuresOf({

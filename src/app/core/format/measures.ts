@@ -91,6 +91,18 @@ function inUnits(farm: FarmUnits, kind: UnitKind, parts = 1): Conversion {
   };
 }
 
+/** Feeders take grams and ml of what they add as whole numbers. */
+function inWholeUnits(farm: FarmUnits, kind: UnitKind): Conversion {
+  const amount = inUnits(farm, kind);
+  return {
+    ...amount,
+    toMachine(typed) {
+      const value = amount.toMachine(typed);
+      return value === undefined ? undefined : Math.round(value);
+    },
+  };
+}
+
 /** Taxis know tenths of a litre, and count what was typed in whole ml: 32.3 l are 32299 of them. */
 function inTaxi(farm: FarmUnits): Conversion {
   const litres = inUnits(farm, 'volume');
@@ -108,7 +120,7 @@ function inTaxi(farm: FarmUnits): Conversion {
 const perVolume: Partial<Record<string, number>> = { 7: 3.78541, 19: 1 / 0.946353 };
 
 function perLitre(farm: FarmUnits, kind: UnitKind): Conversion {
-  const amount = inUnits(farm, kind);
+  const amount = inWholeUnits(farm, kind);
   const factor = () => perVolume[String(farm.getSettings().volume)];
   return {
     unit: () => `${amount.unit()}/${inUnits(farm, 'volume').unit()}`,
@@ -116,11 +128,8 @@ function perLitre(farm: FarmUnits, kind: UnitKind): Conversion {
       const [value, times] = [amount.toFarm(stored, decimals), factor()];
       return value !== undefined && times ? Math.round(value * times) : value;
     },
-    toMachine(typed) {
-      // Rounded once, at the end: ounces per gallon would lose a sixth on the way.
-      const value = amount.toMachine(typed / (factor() ?? 1));
-      return value === undefined ? undefined : Math.round(value);
-    },
+    // Rounded once, at the end: ounces per gallon would lose a sixth on the way.
+    toMachine: (typed) => amount.toMachine(typed / (factor() ?? 1)),
   };
 }
 
@@ -139,9 +148,9 @@ export function measuresOf(farm: FarmUnits) {
     /** Stored in kilograms. */
     weight: measure(inUnits(farm, 'weight')),
     /** Daily gains and additives, stored in g. */
-    smallWeight: measure(inUnits(farm, 'smallweight')),
+    smallWeight: measure(inWholeUnits(farm, 'smallweight')),
     /** Additives, stored in ml. */
-    smallVolume: measure(inUnits(farm, 'smallvolume')),
+    smallVolume: measure(inWholeUnits(farm, 'smallvolume')),
     /** Stored in ml a minute. */
     speed: measure(inUnits(farm, 'speed')),
     /** Stored in °C. */
