@@ -20,6 +20,27 @@ test('the alarm of a feeder stands there also when its calves have drunk nothing
   expect(element.querySelector('.figure.alarm small')?.textContent).toContain('34');
 });
 
+test('the alarm of a pen stands in its own table, also when all pens come as a list', async () => {
+  const { element, services, settle, tap } = await openScreen(
+    FeederOverviewPage,
+    {},
+    { user: 'farmer' },
+  );
+  await tap('1 - Barn');
+  const api = services.devicesService.getFeedersAsArray()[0]?.api;
+  const day = { 0: { CALVES: 12, DAY_CONSUMED: 27_000, DAY_AMOUNT: 80_000 } };
+  services.dataHandler.receivePushedStatistics({ api, data: { total: day, by_pen: [day, day] } });
+  const alarm = { by_pen: [false, true], data: { by_pen: [0, 34.4] } };
+  services.dataHandler.receiveConsumAlarm({ api, data: alarm });
+  await tap('Calf pen');
+  element.querySelectorAll<HTMLElement>('app-fold app-fold summary').forEach((pen) => pen.click());
+  await settle(() => element.querySelectorAll('.figure').length > 6);
+  const figures = [...element.querySelectorAll('.figure.alarm')];
+  expect(figures.map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim())).toEqual([
+    '34 34',
+  ]);
+});
+
 test('a feeder that refuses its statistics is named, and can be asked again', async () => {
   const farm = new Farm();
   farm.disturbance.mishaps = [{ cmd: 'GET_FEEDER_STATISTICS', refuse: { answer: 'BUSY' } }];

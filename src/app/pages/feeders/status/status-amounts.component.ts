@@ -17,7 +17,7 @@ import { DataHandler } from '../../../core/store/data-handler';
 import type { Feeder } from '../../../core/store/device-records';
 import { sameJson } from '../../../core/store/tables';
 import { injectAwaited } from '../../../core/transport/asked';
-import { isSet, numberOf, recordOf } from '../../../core/values';
+import { isSet, numbered, numberOf, recordOf } from '../../../core/values';
 import { getFeederStatistics } from '../../../areas/feeders/feeder-commands';
 import {
   readStatistics,
@@ -104,9 +104,9 @@ abstract class StatusAmounts {
     if (!this.hasAlarms || !api) return undefined;
     const { total, by_pen, data } = recordOf(this.dataHandler.getConsumAlarm(api));
     const rates = recordOf(data);
-    const rate = pen === undefined ? rates['total'] : recordOf(rates['by_pen'])[pen];
+    const rate = pen === undefined ? rates['total'] : numbered(rates['by_pen'])?.[pen];
     return {
-      isRaised: isSet(pen === undefined ? total : recordOf(by_pen)[pen]),
+      isRaised: isSet(pen === undefined ? total : numbered(by_pen)?.[pen]),
       rate: Math.round(numberOf(rate) ?? 0) || undefined,
     };
   }
