@@ -131,10 +131,7 @@ export class ActivateBoxesModalComponent implements ModalBody<'app-activate-boxe
   /** The cloud reaches several farm servers: each knows the boxes of its own taxis. */
   private readonly servers = computed(() =>
     this.permissions.isCloud()
-      ? this.devices
-          .getVelmoraPvnDevices()
-          .filter(({ last_state }) => last_state === 'ONLINE')
-          .map(({ velmora }) => velmora)
+      ? this.devices.getVelmoraPvnDevices().map(({ velmora }) => velmora)
       : [undefined],
   );
   /** Whoever takes a box into use, or out of it, changes the list. */

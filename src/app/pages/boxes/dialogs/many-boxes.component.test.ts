@@ -101,3 +101,15 @@ test('boxes that are not merged can be merged again, with what was entered', asy
   expect(text()).toContain('Box 1 (Taxi 1): This box is no longer there.');
   expect(boxes.getBox(target)).toMatchObject({ curve: 5, number: 4 });
 });
+
+test('a server that is switched off is named where its boxes would be activated', async () => {
+  const farm = new Farm();
+  farm.disturbance.off = taxisOf(farm.home).map(({ velmora }) => velmora);
+  farm.advance(1);
+  const { settle, text } = await openScreen(
+    ActivateBoxesModalComponent,
+    { settings: { type: 'app-activate-boxes-modal' } },
+    { user: 'farmer', environment: 'VELMORA.NET', farm },
+  );
+  await settle(() => text().includes('Farm office is not connected'));
+});

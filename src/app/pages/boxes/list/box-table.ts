@@ -21,7 +21,6 @@ export function injectBoxTable(own: Partial<Own> & Pick<Own, 'name'>): ListTable
   const silent = () =>
     devices
       .getVelmoraPvnDevices()
-      .filter(({ last_state }) => last_state === 'ONLINE')
       .flatMap(({ velmora }) => (boxes.hasToldBoxes(velmora) ? [] : [velmora]));
   const awaited = injectAwaited(
     () => hasMachines() && silent().length === 0,

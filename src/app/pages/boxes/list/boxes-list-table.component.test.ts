@@ -88,3 +88,12 @@ test('above the boxes of one server stands which other one has not listed its ow
   await expect.poll(text, { timeout: 4000 }).toContain('Old barn has refused this');
   expect(element.querySelectorAll('[aria-rowindex]').length).toBeGreaterThan(10);
 });
+
+test('a server that is switched off is no farm without boxes', async () => {
+  const farm = new Farm();
+  farm.disturbance.off = taxisOf(farm.home).map(({ velmora }) => velmora);
+  farm.advance(1);
+  const surroundings = { user: 'farmer', environment: 'VELMORA.NET', farm } as const;
+  const { text } = await openScreen(BoxesListTableComponent, {}, surroundings);
+  await expect.poll(text, { timeout: 4000 }).toContain('Farm office is not connected');
+});
