@@ -42,7 +42,7 @@ test('calves whose numbers are missing are no farm without calves', async () => 
   await settle(() => element.querySelectorAll('[role=row]').length > 5);
 });
 
-test('a farm without feeders has no calves to wait for', async () => {
+test('a farm without feeders has no calves to wait for, and one that is switched off is named', async () => {
   const { services, settle, text } = await openScreen(
     CalfSelectionComponent,
     {},
@@ -54,4 +54,9 @@ test('a farm without feeders has no calves to wait for', async () => {
   expect(text()).not.toContain('no data');
   services.devicesService.setDevices({ V: { type: 'VL', velmora: 'V', state: 'ONLINE' } }, false);
   await settle(() => text().includes('There are no data available yet.'));
+
+  const feeder = { feeder_mac: 'F', KRV_number: 7, state: 'OFFLINE' };
+  const devices = { A: { type: 'API', device_mac: 'A', velmora: 'V', feeder: { F: feeder } } };
+  services.devicesService.setDevices({ V: { type: 'VL', velmora: 'V', devices } }, false);
+  await expect.poll(text, { timeout: 4000 }).toContain('is not connected');
 });

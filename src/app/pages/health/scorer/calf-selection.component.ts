@@ -69,20 +69,19 @@ export class CalfSelectionComponent {
   protected readonly mayCheck = computed(() =>
     this.permissions.getUserAccess('manage', 'health_score'),
   );
-  private readonly asked = computed(() =>
-    this.devices.getFeedersAsArray().filter(({ last_state }) => last_state === 'ONLINE'),
-  );
   private readonly hasMachines = computed(() => Object.keys(this.devices.getDevices()).length > 0);
   /** Feeders tell which calves they have, and then the numbers of these. */
   protected readonly awaited = injectAwaited(
     () =>
       this.calves_list().length > 0 ||
       (this.hasMachines() &&
-        this.asked().every(({ feeder_mac }) => this.devices.hasToldCalves(feeder_mac))),
+        this.devices
+          .getFeedersAsArray()
+          .every(({ feeder_mac }) => this.devices.hasToldCalves(feeder_mac))),
     () =>
-      this.asked().map(
-        this.dataHandler.getLastListTimestamp() === undefined ? getCalvesList : getAllCalves,
-      ),
+      this.devices
+        .getFeedersAsArray()
+        .map(this.dataHandler.getLastListTimestamp() === undefined ? getCalvesList : getAllCalves),
   );
 
   constructor() {
