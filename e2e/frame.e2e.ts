@@ -167,6 +167,11 @@ test.describe('on a phone', () => {
     await expect(title(page)).toHaveText('Calf list');
 
     // What the page has opened is closed first.
+    const subtab = page.getByRole('button', { name: 'Edit several' });
+    await page.getByRole('button', { name: 'Action' }).tap();
+    await expect(subtab).toBeVisible();
+    await page.goBack();
+    await expect(subtab).toBeHidden();
     const eartag = page.getByText('DE 0121300026', { exact: true });
     await eartag.tap();
     await expect(page.locator('app-calf-details')).toBeVisible();

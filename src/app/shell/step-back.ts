@@ -30,6 +30,10 @@ export class StepBack {
 
   /** False when the step leads to the page before. */
   end(): boolean {
+    // Sub-tabs, which the Escape key closes without the page.
+    const list = document.querySelector<HTMLElement>(':popover-open');
+    list?.hidePopover();
+    if (list) return true;
     const top = Array.from(document.querySelectorAll<HTMLElement>(layers)).at(-1);
     // A page can be left while it waits, unless it saves what was entered.
     const isSaving = this.wait() !== undefined && this.leaving.hasChange();
