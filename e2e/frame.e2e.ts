@@ -163,6 +163,11 @@ test.describe('on a phone', () => {
       await expect(title(page)).toHaveText(name);
       await expect(rows(page)).toHaveCount(0);
     }
+    await menu.tap();
+    await expect(rows(page).first()).toBeVisible();
+    await page.goBack();
+    await expect(rows(page)).toHaveCount(0);
+    await expect(title(page)).toHaveText('Users');
     await page.goBack();
     await expect(title(page)).toHaveText('Calf list');
 

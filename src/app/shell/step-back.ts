@@ -38,10 +38,18 @@ export class StepBack {
     // A page can be left while it waits, unless it saves what was entered.
     const isSaving = this.wait() !== undefined && this.leaving.hasChange();
     const isOverPage = this.isCovered() || isSaving || top?.matches('dialog');
-    if (!isOverPage) return this.openedDetail.close();
+    if (!isOverPage) return this.closeMenu() || this.openedDetail.close();
     const target = top?.contains(document.activeElement) ? document.activeElement : top;
     const escape = { key: 'Escape', bubbles: true, cancelable: true };
     target?.dispatchEvent(new KeyboardEvent('keydown', escape));
     return true;
+  }
+
+  /** On a phone it covers the page. */
+  private closeMenu(): boolean {
+    const { config } = this;
+    const isOpen = config.isMobileSize() && config.getSideMenuState() === 'expanded';
+    if (isOpen) config.setSideMenu('reduced');
+    return isOpen;
   }
 }
