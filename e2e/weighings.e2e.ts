@@ -35,3 +35,26 @@ for (const place of ['Cloud', '4711']) {
     await expect(corrected).toHaveCount(0);
   });
 }
+
+test('titles that share a column break between their words only', async ({ page }) => {
+  const next = page.getByRole('button', { name: 'Next column', exact: true });
+  const broken = () =>
+    page.locator('.head .title').evaluateAll((titles) =>
+      titles.flatMap((title) => {
+        const text = title.firstChild;
+        const [word = ''] = text?.textContent?.split(/[\s\u00ad]/) ?? [];
+        const range = document.createRange();
+        if (text) range.setStart(text, 0);
+        if (text) range.setEnd(text, word.length);
+        return range.getClientRects().length > 1 ? [word] : [];
+      }),
+    );
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await page.goto('/scalora-calf-list');
+  await expect(page.getByRole('columnheader', { name: 'Weighing 1' })).toBeVisible();
+  await expect(async () => {
+    if (await next.isVisible()) await next.click({ timeout: 1000 });
+    await expect(next).toBeHidden({ timeout: 100 });
+  }).toPass();
+  expect(await broken()).toEqual([]);
+});
