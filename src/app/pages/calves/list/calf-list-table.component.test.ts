@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
+import { leaveFeeders } from '../../../testing/leave-feeders';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfListTableComponent } from './calf-list-table.component';
 import { CalfRows } from '../rows/calf-rows';
@@ -127,4 +128,10 @@ test('calves that sort alike stand in the same order, whichever feeder told its 
   dataHandler.setCalvesListIso(Object.fromEntries(calves.reverse()));
   expect(order()).toEqual(before);
   expect(before.length).toBeGreaterThan(10);
+});
+
+test('a feeder that is switched off is no farm without calves', async () => {
+  const { services, text } = await open();
+  leaveFeeders(services, { state: 'OFFLINE' });
+  await expect.poll(text, { timeout: 4000 }).toContain('is not connected');
 });

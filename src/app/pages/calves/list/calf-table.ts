@@ -34,12 +34,11 @@ export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<
   const permissions = inject(PermissionsService);
   const stations = inject(Stations);
   const hasMachines = () => Object.keys(devices.getDevices()).length > 0;
-  const asked = () =>
-    devices.getFeedersAsArray().filter(({ last_state }) => last_state === 'ONLINE');
+  const feeders = () => devices.getFeedersAsArray();
   const awaited = injectAwaited(
     () =>
-      hasMachines() && (asked().length === 0 || dataHandler.getLastListTimestamp() !== undefined),
-    () => (hasMachines() ? asked().map(getCalvesList) : undefined),
+      hasMachines() && (feeders().length === 0 || dataHandler.getLastListTimestamp() !== undefined),
+    () => (hasMachines() ? feeders().map(getCalvesList) : undefined),
   );
   return new ListTable<CalfRow>({
     id: 'calves-list-table-container',

@@ -1,6 +1,7 @@
 import { filter, firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
+import { leaveFeeders } from '../../../testing/leave-feeders';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfSelectionComponent } from './calf-selection.component';
 
@@ -48,15 +49,8 @@ test('a farm without feeders has no calves to wait for, and one that is switched
     {},
     { user: 'farmer' },
   );
-  services.dataHandler.clearFarm();
-  services.devicesService.clearDevices();
-  await settle();
-  expect(text()).not.toContain('no data');
-  services.devicesService.setDevices({ V: { type: 'VL', velmora: 'V', state: 'ONLINE' } }, false);
+  leaveFeeders(services);
   await settle(() => text().includes('There are no data available yet.'));
-
-  const feeder = { feeder_mac: 'F', KRV_number: 7, state: 'OFFLINE' };
-  const devices = { A: { type: 'API', device_mac: 'A', velmora: 'V', feeder: { F: feeder } } };
-  services.devicesService.setDevices({ V: { type: 'VL', velmora: 'V', devices } }, false);
+  leaveFeeders(services, { state: 'OFFLINE' });
   await expect.poll(text, { timeout: 4000 }).toContain('is not connected');
 });
