@@ -121,6 +121,12 @@ describe('with texts that were measured', () => {
     expect(on(225)).toEqual([45, 45, 45, 45]);
   });
 
+  it('larger texts stand further apart, and fields have more room', () => {
+    const columns = [feeder, column('B', 10, { needs: 30 })];
+    const room: Room = { width: 90, size: 'xs', texts };
+    expect(widths(fitColumns(columns, 0, { ...room, scale: 1.5 }))).toEqual([32.5, 45]);
+  });
+
   it('what is left over goes to the widths that columns like to have, then to titles', () => {
     expect(at([number, tag], 348, 'lg')).toEqual([80, 140]);
     expect(at([number, tag], 400, 'lg')).toEqual([95, 140]);

@@ -22,8 +22,10 @@ export interface Room {
   /** The width is still changing: a "MAX" column keeps clear of the edge. */
   isChanging?: boolean;
   texts?: readonly MeasuredText[];
-  /** Least px between the texts of two columns. */
+  /** Least px between the texts of two columns, … */
   distance?: number;
+  /** … where they have the usual size; so many times larger they may be. */
+  scale?: number;
 }
 
 export interface ShownColumn<Row extends object> {
@@ -110,11 +112,11 @@ function fitBeside<Row extends object>(
   wanted: number,
   room: Room,
 ): FittedPage<Row> {
-  const { size, keepsLeft, distance = clear } = room;
+  const { size, keepsLeft, distance = clear, scale = 1 } = room;
   const gap = gapOf(size);
   const sideOf = (hasButton: boolean) => (hasButton ? 100 : 50) + gap;
   const table_offset_left = isSmall(size) && !keepsLeft ? 0 : sideOf(show_left_button);
-  const table_offset_right = isSmall(size) ? distance - gap : sideOf(show_right_button);
+  const table_offset_right = isSmall(size) ? scale * distance - gap : sideOf(show_right_button);
 
   let free = room.width - table_offset_left - table_offset_right;
   let focused = wanted;
@@ -170,16 +172,16 @@ const restOf = (free: number, { isChanging, width }: Room) => free - (isChanging
 
 /** Px below which a column is not shown, and those at which its texts, and its title, do not break. */
 function boundsOf({ name, width, breaks, needs = 0 }: Column, room: Room) {
-  const { size, texts = [], distance = clear } = room;
+  const { size, texts = [], distance = clear, scale = 1 } = room;
   const own = texts.filter(({ column }) => column === name);
   const most = breaks === 'anywhere' ? Number(width) : Infinity;
-  const between = Math.max(distance - gapOf(size), 0);
+  const between = Math.max(scale * distance - gapOf(size), 0);
   const longest = (part: MeasuredText['part'], px: 'least' | 'whole') => {
     const widest = Math.max(0, ...own.map((text) => (text.part === part ? text[px] : 0)));
     return widest && Math.min(widest, most) + between;
   };
   const wish = Number(width) * ({ xs: 0.5, sm: 0.75 }[String(size)] ?? 1);
-  const floor = Math.max(needs, longest('title', 'least'));
+  const floor = Math.max(scale * needs, longest('title', 'least'));
   const whole = Math.max(longest('cells', 'whole') || wish, floor);
   return {
     least: breaks && size === 'xs' ? Math.max(longest('cells', 'least') || wish, floor) : whole,

@@ -63,6 +63,8 @@ export class TableHeaderSettings<Row extends object> {
   readonly isChanging = signal(false);
   /** What the columns' texts need; nothing until they were measured for the first time. */
   readonly texts = signal<readonly MeasuredText[] | undefined>(undefined);
+  /** How many times larger than usual the user has his texts. */
+  readonly scale = signal(1);
   /** Rows have a check box at their left, also on small windows. */
   readonly override_left_table_offset = signal(false);
   readonly ticked = computed(() => this.options.ticked?.() ?? 0);
@@ -80,6 +82,7 @@ export class TableHeaderSettings<Row extends object> {
     keepsLeft: this.override_left_table_offset(),
     isChanging: this.isChanging(),
     texts: this.texts(),
+    scale: this.scale(),
   }));
   private readonly key = computed(() => `${this.options.name} ${this.current_page()}`);
   /** Another value whenever somebody has turned the columns or the pages. */

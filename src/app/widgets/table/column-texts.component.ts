@@ -31,6 +31,9 @@ interface Sample<Row extends object> {
   row?: Row;
 }
 
+/** Px of a text. */
+const usualSize = 16;
+
 @Directive({ selector: '[appSample]' })
 class SampleDirective<Row extends object> {
   readonly sample = input.required<Sample<Row>>({ alias: 'appSample' });
@@ -181,6 +184,8 @@ export class ColumnTextsComponent<Row extends object> {
       const { offsetWidth } = this.element;
       this.isSeen.set(offsetWidth > 0);
       if (offsetWidth > 0) this.digits.set(offsetWidth);
+      const size = Number.parseFloat(getComputedStyle(this.element).fontSize);
+      this.settings().scale.set(size / usualSize || 1);
     };
     const font = new ResizeObserver(look);
     afterNextRender({

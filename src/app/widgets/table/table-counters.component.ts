@@ -61,14 +61,19 @@ import type { ListTable } from './list-table';
       flex-wrap: wrap;
       justify-content: center;
       gap: 0 var(--space-12);
-      line-height: 16px;
+      line-height: 1rem;
       text-align: center;
       white-space: nowrap;
+      /* What the page adds has its room first. */
+      flex-grow: 1;
+      width: min-content;
+      max-width: max-content;
     }
     :host(.small) small {
       flex: 1 1 0;
       min-width: 0;
-      max-height: 48px;
+      max-width: none;
+      max-height: 3rem;
       overflow: hidden;
     }
     /* Where buttons leave no room for the word before the columns' numbers, it gives way to them. */
@@ -76,7 +81,7 @@ import type { ListTable } from './list-table';
       display: flex;
       align-items: end;
       max-width: 100%;
-      height: 16px;
+      height: 1rem;
       overflow: hidden;
       white-space: normal;
     }
