@@ -68,7 +68,7 @@ export const deleteCalf = ({ CALF_iso, api, feeder }: CalfAddress): Command => (
 /** Takes the calf off its feeder, which keeps its record. Not every feeder says how that went. */
 export const cancelCalf = ({ CALF_iso, api, feeder }: CalfAddress): Command => ({
   message: { cmd: 'CALF_chancel', api, feeder, data: { CALF_iso } },
-  isDone: ({ answer }) => answer === undefined || answer === 'OK' || answer === 'SUCCESS',
+  isDone: saysNoError,
   timeout,
 });
 

@@ -114,6 +114,22 @@ test('a calf whose feeder does something else is sent nothing', async () => {
   ]);
 });
 
+test('a calf that its feeder does not let go counts as refused, whatever field says so', async () => {
+  const { run, befall } = await open({
+    header: 'CALF_chancel',
+    content: 'effect_remove',
+    mode: 'DELETE',
+    detach: true,
+  });
+  befall(
+    { cmd: 'GET_API_config', refuse: { data: { api_config_delete_on_detach: 0 } } },
+    { cmd: 'CALF_chancel', nth: 1, refuse: {} },
+    { cmd: 'CALF_chancel', nth: 2, refuse: { message: 'ERROR' } },
+    { cmd: 'CALF_chancel', nth: 3, refuse: { answer: 'BUSY' } },
+  );
+  expect(await run('Remove')).toEqual(['SUCCESS', 'FAILED', 'FAILED']);
+});
+
 test('the chosen group stays whatever the feeders tell, and nothing is saved while it is missing', async () => {
   const { farm, services, tap, run, find, button, settle, sent, calves } = await open({
     header: 'edit_feeding_group',
