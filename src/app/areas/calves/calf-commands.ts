@@ -4,7 +4,7 @@ import type { Device } from '../../core/store/device-records';
 import type { ArchiveCalf, Calf, CalfHistory } from '../../core/store/records';
 import { isRecent, whether } from '../../core/transport/arrivals';
 import type { Command } from '../../core/transport/ask';
-import { saysNoError, type FeederAddress } from '../../core/transport/protocol';
+import { saysNoError, type FeederAddress, type ServerMessage } from '../../core/transport/protocol';
 import {
   isRecord,
   listOf,
@@ -24,8 +24,11 @@ export type AnyCalfAddress = Pick<
   'CALF_iso' | 'velmora' | 'api' | 'feeder' | 'vorda_api' | 'vorda_feeder'
 >;
 
-/** A save shows its wait, so it gives up sooner than other commands. */
-const timeout = 10_000;
+/** A save shows its wait, so it gives up sooner than other commands. Its feeder says how it went. */
+const byFeeder = {
+  timeout: 10_000,
+  isDone: ({ answer }: ServerMessage) => answer === 'OK',
+};
 
 const to = ({ CALF_iso, api, feeder }: CalfAddress) => ({ CALF_iso, api, feeder });
 
@@ -44,32 +47,32 @@ export interface CalfValues {
 
 export const setCalfValues = (calf: CalfAddress, data: CalfValues): Command => ({
   message: { cmd: 'SET_CALF_values', ...to(calf), data },
-  timeout,
+  ...byFeeder,
 });
 
 /** Without a tag the calf loses the one that it has. */
 export const setCalfLom = (calf: CalfAddress, CALF_lom?: string): Command => ({
   message: { cmd: 'SET_CALF_lom', ...to(calf), data: CALF_lom ? { CALF_lom } : {} },
-  timeout,
+  ...byFeeder,
 });
 
 /** Lets the calf drink now, whatever it has had. */
 export const setCalfStatus = (calf: CalfAddress): Command => ({
   message: { cmd: 'SET_CALF_status', ...to(calf), data: { mask: { CALF_STATUS_FORCE_RIGHT: 1 } } },
-  timeout,
+  ...byFeeder,
 });
 
 /** Takes the calf off its feeder, which then forgets it. */
 export const deleteCalf = ({ CALF_iso, api, feeder }: CalfAddress): Command => ({
   message: { cmd: 'CALF_remove', api, feeder, data: { CALF_iso } },
-  timeout,
+  ...byFeeder,
 });
 
 /** Takes the calf off its feeder, which keeps its record. Not every feeder says how that went. */
 export const cancelCalf = ({ CALF_iso, api, feeder }: CalfAddress): Command => ({
   message: { cmd: 'CALF_chancel', api, feeder, data: { CALF_iso } },
+  ...byFeeder,
   isDone: saysNoError,
-  timeout,
 });
 
 /** The visits of the last four days. The store takes them from the reply as well. */
