@@ -3,6 +3,7 @@ import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
+import { Interruption } from '../../core/session/interruption';
 import { LoginService } from '../../core/session/login-service';
 import { OnlineStatus } from '../../core/app/online-status';
 import { PermissionsService } from '../../core/session/permissions-service';
@@ -15,9 +16,11 @@ import { BUILD_SETTINGS } from '../build-settings';
 import { ModalDirective } from '../card/modal.directive';
 import { ConnectionsComponent } from './connections.component';
 import { registerFarmConnections } from './farm-connections';
-import { Interruption } from './interruption';
 
-/** The bar under every page. A lost connection is told here and nowhere else, so that nothing moves. */
+/**
+ * The bar under every page. A lost connection is told here and nowhere else, so that nothing moves; where
+ * a page hides it, below the page's table.
+ */
 @Component({
   selector: 'app-footer',
   imports: [ConnectionsComponent, IconButtonComponent, IconComponent, LabelPipe, ModalDirective],

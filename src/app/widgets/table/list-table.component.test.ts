@@ -107,6 +107,13 @@ test('readers of the screen hear of a table, its size, its order and each row', 
   expect([head('age').ariaSort, names()[0]]).toEqual(['descending', 0]);
 });
 
+test('where a page has no footer, its table tells that the connection is lost', async () => {
+  const { services, settle, text } = await open();
+  services.config.setShowFooter(false);
+  services.login.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
+  await settle(() => text().includes('Connecting to the farm'));
+});
+
 test('a column has room for its longest text, and keeps it while the table is open', async () => {
   measureTexts();
   const { page, settle } = await open();

@@ -31,6 +31,7 @@ import { cellsOf, nextCell } from './cell-keys';
 import { figuresOf } from './figures';
 import { CellDirective } from './cell.directive';
 import { ColumnTextsComponent } from './column-texts.component';
+import { ConnectionLineComponent } from './connection-line.component';
 import type { ListTable, TableSwitch } from './list-table';
 import { TableCountersComponent } from './table-counters.component';
 
@@ -46,6 +47,7 @@ const several: Omit<TableSwitch<never>, 'keeps'> = {
   selector: 'app-list-table',
   imports: [
     ColumnTextsComponent,
+    ConnectionLineComponent,
     EmptyComponent,
     EndlessScrollDirective,
     IconButtonComponent,

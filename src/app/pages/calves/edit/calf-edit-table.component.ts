@@ -10,7 +10,6 @@ import { RowEditButtonsComponent } from '../../../widgets/table/row-edit-buttons
 import { editPage } from '../columns/calf-pages';
 import { CalfListService } from '../columns/calf-list-service';
 import { injectCalfTable } from '../list/calf-table';
-import { ConnectionLineComponent } from '../list/connection-line.component';
 import { Stations } from '../list/stations';
 import { CalfCellComponent } from '../rows/calf-cell.component';
 import type { CalfRow } from '../rows/calf-row';
@@ -42,7 +41,6 @@ const withRoom = withRoomForField<CalfRow>({
     CalfCellComponent,
     CalfFieldComponent,
     CellDirective,
-    ConnectionLineComponent,
     IconButtonComponent,
     ListTableComponent,
     RowEditButtonsComponent,
@@ -54,7 +52,7 @@ const withRoom = withRoomForField<CalfRow>({
 export class CalfEditTableComponent {
   readonly open_calves_details = output<CalfRow>();
 
-  protected readonly config = inject(Config);
+  private readonly config = inject(Config);
   protected readonly permit = injectEditPermit();
   private readonly columns = inject(CalfListService);
   private readonly sendCalf = injectSaveCalf();

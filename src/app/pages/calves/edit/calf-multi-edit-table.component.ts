@@ -21,7 +21,6 @@ import { Ticks } from '../../../widgets/table/ticks';
 import { editPage } from '../columns/calf-pages';
 import { CalfListService } from '../columns/calf-list-service';
 import { injectCalfTable } from '../list/calf-table';
-import { ConnectionLineComponent } from '../list/connection-line.component';
 import { Stations } from '../list/stations';
 import { CalfCellComponent } from '../rows/calf-cell.component';
 import type { CalfRow } from '../rows/calf-row';
@@ -70,7 +69,6 @@ const removal: Action = {
   imports: [
     CalfCellComponent,
     CellDirective,
-    ConnectionLineComponent,
     GoneRowsComponent,
     IconComponent,
     LabelPipe,
@@ -82,7 +80,7 @@ const removal: Action = {
   providers: [DetachModes, Stations],
 })
 export class CalfMultiEditTableComponent {
-  protected readonly config = inject(Config);
+  private readonly config = inject(Config);
   private readonly converters = inject(Converters);
   protected readonly permit = injectEditPermit();
   private readonly columns = inject(CalfListService);

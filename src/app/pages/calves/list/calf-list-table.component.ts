@@ -18,7 +18,6 @@ import {
 import { historyDays } from '../visit-history/history-days';
 import { historyVariantOf } from '../visit-history/history-variant';
 import { injectCalfTable } from './calf-table';
-import { ConnectionLineComponent } from './connection-line.component';
 import { Histories } from './histories';
 import { HistoryHeadsComponent } from './history-heads.component';
 import { Stations } from './stations';
@@ -32,7 +31,6 @@ import { Stations } from './stations';
     CalfHistory160Component,
     CalfHistoryComponent,
     CellDirective,
-    ConnectionLineComponent,
     HistoryHeadsComponent,
     IconComponent,
     LabelPipe,
@@ -45,7 +43,7 @@ import { Stations } from './stations';
 export class CalfListTableComponent {
   readonly open_calves_details = output<CalfRow>();
 
-  protected readonly config = inject(Config);
+  private readonly config = inject(Config);
   private readonly converters = inject(Converters);
   protected readonly histories = inject(Histories);
   private readonly columns = inject(CalfListService);

@@ -1,5 +1,5 @@
 import { computed, effect, inject, Injectable, signal } from '@angular/core';
-import { LoginService } from '../../core/session/login-service';
+import { LoginService } from './login-service';
 
 /** Shorter interruptions are over before anybody has read of them. */
 const patience = 3000;

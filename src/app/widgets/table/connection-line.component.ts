@@ -1,15 +1,15 @@
 import { Component, computed, inject } from '@angular/core';
-import { IconComponent } from '../../../controls/icon/icon.component';
-import { Config } from '../../../core/app/config';
-import { LabelPipe } from '../../../core/format/label.pipe';
-import { LoginService } from '../../../core/session/login-service';
-import { Converters } from '../../../core/format/converters';
-import { DevicesService } from '../../../core/store/devices-service';
-import { missingServers } from '../../../core/transport/missing-server';
-import { WsHandler } from '../../../core/transport/ws-handler';
-import { Interruption } from '../../../shell/frame/interruption';
+import { IconComponent } from '../../controls/icon/icon.component';
+import { Config } from '../../core/app/config';
+import { LabelPipe } from '../../core/format/label.pipe';
+import { Interruption } from '../../core/session/interruption';
+import { LoginService } from '../../core/session/login-service';
+import { Converters } from '../../core/format/converters';
+import { DevicesService } from '../../core/store/devices-service';
+import { missingServers } from '../../core/transport/missing-server';
+import { WsHandler } from '../../core/transport/ws-handler';
 
-/** Tells the connection under the list of a phone, where the tabs have taken the footer's place. */
+/** Tells the connection below a table, where the tabs of a phone have taken the footer's place. */
 @Component({
   selector: 'app-connection-line',
   imports: [IconComponent, LabelPipe],
