@@ -146,9 +146,11 @@ test('a filter is saved under a new name, or in place of the one that has it', a
   const { find, list, names, settle, tap, text, told } = await openDialog([rowOf(search, '99')]);
   const name = find<HTMLInputElement>('input');
   expect(text()).toContain('Enter a name.');
+  const seen = vi.spyOn(HTMLElement.prototype, 'scrollIntoView');
   await tap('Old');
   expect(name.value).toBe('Old');
   expect(text()).toContain('It will be replaced.');
+  expect(seen.mock.contexts).toContain(find('.note'));
   name.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   await settle(() => told.close.length === 1);
   await settle(() => list()[1]?.filter_instances[0]?.filter_value === '99');

@@ -1,5 +1,6 @@
 import {
   afterNextRender,
+  afterRenderEffect,
   Component,
   computed,
   ElementRef,
@@ -102,6 +103,13 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // The name is all that is missing.
     afterNextRender({ read: () => element.querySelector('input')?.focus() });
+    // The keyboard of a phone leaves no room below the field.
+    afterRenderEffect({
+      read: () => {
+        const warning = this.filter_name_in_use() && element.querySelector('.note');
+        if (warning) warning.scrollIntoView({ block: 'nearest' });
+      },
+    });
   }
 
   protected selectTab(tab: TabId): void {
