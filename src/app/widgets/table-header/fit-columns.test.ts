@@ -55,7 +55,7 @@ test('a turn goes on until a column appears; one that is too wide has the room t
   const turned = fitTurned(columns, turnColumns(columns, start, 1, small), small);
   expect([view(turned).shown, widths(turned)]).toEqual(['ACDE', [40, 45, 45, 250]]);
   const phone = { ...small, width: 200 };
-  expect(widths(fitColumns(columns, 4, phone))).toEqual([40, 151]);
+  expect(widths(fitColumns(columns, 4, phone))).toEqual([40, 152]);
 });
 
 test('an always visible column in the middle pushes the others right of it', () => {
@@ -82,7 +82,7 @@ test('until their texts are measured, columns are narrower on small windows', ()
   const columns = [number, column('B', 125, { needs: 100 }), column('C', 90)];
   const fitted = fitColumns(columns, 0, small);
   expect(widths(fitted)).toEqual([40, 100, 45]);
-  expect(view(fitted)).toEqual({ shown: 'ABC', range: [1, 3, 3], sides: [0, 5] });
+  expect(view(fitted)).toEqual({ shown: 'ABC', range: [1, 3, 3], sides: [0, 4] });
   expect(widths(fitColumns([column('A', 65)], 0, { ...small, size: 'sm' }))).toEqual([48.75]);
 });
 
@@ -103,9 +103,9 @@ describe('with texts that were measured', () => {
     widths(fitColumns(columns, 0, { width, size, texts })).map(Math.round);
 
   it('a phone breaks an ear tag only where that brings another column into view', () => {
-    expect(at([tag, feeder], 129)).toEqual([103, 20]);
-    expect(at([tag, feeder], 300)).toEqual([137, 40]);
-    expect(at([tag, feeder], 600, 'sm')).toEqual([137, 60]);
+    expect(at([tag, feeder], 129)).toEqual([99, 22]);
+    expect(at([tag, feeder], 300)).toEqual([136, 40]);
+    expect(at([tag, feeder], 600, 'sm')).toEqual([136, 60]);
   });
 
   it('an ear tag stands closer to the next column before it breaks', () => {
@@ -118,13 +118,13 @@ describe('with texts that were measured', () => {
     const on = (width: number) =>
       widths(fitColumns(alike, 0, { width, size: 'xs', texts: measured }));
     expect(on(185)).toEqual([42, 42, 42, 42]);
-    expect(on(225)).toEqual([45, 45, 45, 45]);
+    expect(on(225)).toEqual([44, 44, 44, 44]);
   });
 
   it('larger texts stand further apart, and fields have more room', () => {
     const columns = [feeder, column('B', 10, { needs: 30 })];
     const room: Room = { width: 90, size: 'xs', texts };
-    expect(widths(fitColumns(columns, 0, { ...room, scale: 1.5 }))).toEqual([32.5, 45]);
+    expect(widths(fitColumns(columns, 0, { ...room, scale: 1.5 }))).toEqual([34, 45]);
   });
 
   it('what is left over goes to the widths that columns like to have, then to titles', () => {
@@ -140,5 +140,5 @@ describe('with texts that were measured', () => {
 
 test('small windows keep the left side only where rows have a box in it', () => {
   const room: Room = { ...small, size: 'sm', keepsLeft: true };
-  expect(view(fitColumns(five, 4, room)).sides).toEqual([102, 5]);
+  expect(view(fitColumns(five, 4, room)).sides).toEqual([102, 4]);
 });

@@ -59,7 +59,7 @@ export interface FittedPage<Row extends object> {
 /** Too narrow for buttons beside the columns, and for names under the icons. */
 export const isSmall = (size: SizeClass) => size === 'xs' || size === 'sm';
 /** Px between the texts of two columns at least, … */
-const clear = 7;
+const clear = 6;
 /** … and where a phone would break some, or show but a few columns beside those that stay. */
 const close = 4;
 const few = 3;

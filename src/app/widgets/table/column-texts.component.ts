@@ -103,10 +103,6 @@ class SampleDirective<Row extends object> {
     :host > .titles {
       display: grid;
     }
-    /* It has room of its own beside its drawing. */
-    .titles > app-icon {
-      margin-inline: -2px;
-    }
     .titles > span {
       white-space: nowrap;
     }
