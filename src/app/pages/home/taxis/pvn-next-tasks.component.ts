@@ -11,6 +11,7 @@ import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
+import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsked } from '../../../core/transport/asked';
 import { recordOf } from '../../../core/values';
 import { PvnSelectionComponent } from './pvn-selection.component';
@@ -31,6 +32,7 @@ export class PvnNextTasksComponent {
   private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
   protected readonly shown = injectShownTaxi(this.taxi_selection_type);
 
   /** A taxi that falls silent keeps what it has told; one that is silent from the first is not asked. */
@@ -63,8 +65,9 @@ export class PvnNextTasksComponent {
       beginsDay: timer.isTomorrow && all[index - 1]?.isTomorrow === false,
     }));
   });
-  protected readonly hasNone = computed(
-    () => this.rows().length === 0 && (this.timers.hasData() || !this.asks()),
+  /** Nobody knows what a taxi will do that has been out of reach from the first. */
+  protected readonly silent = computed(() =>
+    this.asks() ? undefined : this.devices.getDeviceName(this.shown.taxi()),
   );
 
   private workOf({ process }: NextTimer): { icon: string; name: string } | undefined {
