@@ -210,7 +210,7 @@ test('after an interruption a row waits until its feeder has told its calves aga
 test('a tablet shows every column, until one of its rows has fields', async () => {
   const { services, settle, edit, tap, element } = await open();
   const columns = () => element.querySelectorAll('.head').length;
-  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(644);
+  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(660);
   services.dataHandler.sendMessageCallback('VIEWPORT_CHANGED');
   await settle(() => columns() === 9);
   await edit();
