@@ -255,6 +255,18 @@ test('the keyboard goes from cell to cell, and on to columns out of view', async
   expect(document.activeElement?.closest('[role=row]')?.ariaLabel).toBe('Calf 4');
 });
 
+test('the keyboard goes on with the next column also where several come into view', async () => {
+  const { find, page, press, settle } = await open();
+  const widths = { a: 400, b: 400, c: 100, d: 100 };
+  page.pages.set([{ columns: Object.entries(widths).map(([name, width]) => ({ name, width })) }]);
+  await settle(() => document.querySelectorAll('.td-b').length > 0);
+  expect(document.querySelector('.td-c')).toBeNull();
+  find('[aria-label="Calf 3"] .td-b').focus();
+  press('ArrowRight');
+  await settle(() => document.querySelectorAll('.td-d').length > 0);
+  expect(document.activeElement?.className).toContain('td-c');
+});
+
 test('whoever clears filters that nothing fits goes on in the rows', async () => {
   const { find, page, settle, tap } = await open();
   page.table.filter_instances.set([

@@ -175,11 +175,14 @@ export class ListTableComponent<Row extends object> {
       next.focus();
       return;
     }
-    const row = (event.target as HTMLElement).closest<HTMLElement>('[role=row]');
+    const cell = event.target as HTMLElement;
+    const row = cell.closest<HTMLElement>('[role=row]');
     const page = this.page();
     if (next > 0 && page?.show_right_button) {
       this.settings().navigateRight();
-      afterNextRender(() => cellsOf(row).at(-1)?.focus(), { injector: this.injector });
+      const place = Number(cell.ariaColIndex);
+      const isNext = ({ ariaColIndex }: HTMLElement) => Number(ariaColIndex) > place;
+      afterNextRender(() => cellsOf(row).find(isNext)?.focus(), { injector: this.injector });
     } else if (next < 0 && page?.show_left_button) this.settings().navigateLeft();
     else if (next < 0) row?.focus();
   }
