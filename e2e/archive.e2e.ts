@@ -14,7 +14,7 @@ test('a page of own columns is refused, then saved, and serves in the archive', 
   await page.getByRole('button', { name: 'Add page' }).click();
   await page.getByRole('button', { name: 'Add columns' }).click();
   await page.getByRole('button', { name: 'Ear tags: Add column to page' }).click();
-  for (const name of ['Feeders', 'Added on', 'Percent consumption'])
+  for (const name of ['Feeder number', 'Added on', 'Percent consumption'])
     await page.getByRole('button', { name: `${name}: Take off the page` }).click();
   await page.getByRole('button', { name: 'Ear tags: Move up' }).click();
   await expect(page.getByRole('button', { name: 'Ear tags: Move down' })).toBeFocused();

@@ -42,7 +42,7 @@ type Column = readonly [
 // prettier-ignore
 const columns: readonly Column[] = [
   ['CALF_number', 'calfnr', faCow, 100, 1, 'number'],
-  ['feeder', 'feeder', pageIcons.feeder, 100, 3, 'KRV_number'],
+  ['feeder', 'KRV_number', pageIcons.feeder, 100, 3, 'KRV_number'],
   ['CALF_lom', 'earmarkers', faTag, 140, 4, 'lom', 'lom_search'],
   ['time_attach', 'adding_date', faCalendarCheck, 120, 5, 'time_attach', 'time_attach_normalized'],
   ['time_detach', 'removing_date', faCalendarXmark, 120, 6, 'time_detach', 'time_detach_normalized'],
