@@ -32,6 +32,29 @@ test('a save goes on after a refusal, and shows what the feeder holds', async ()
   await settle(() => text().includes('Not saved yet'));
 });
 
+test('what a feeder has taken is saved, also when its word about it came too late', async () => {
+  const { element, heard, services, settle, tap, text } = await openPanel(
+    'Behaviour',
+    'app-switch',
+  );
+  element.querySelectorAll<HTMLInputElement>('[role=switch]')[1]?.click();
+  await settle(() => text().includes('Not saved yet'));
+  const { wsHandler } = services;
+  const send = wsHandler.sendWithResponse.bind(wsHandler);
+  vi.spyOn(wsHandler, 'sendWithResponse').mockImplementation((message, tell, ...others) => {
+    const isSlow = message.cmd === 'SET_API_config' && heard('SET_API_config').length === 1;
+    return send(
+      message,
+      (reply, state) => (isSlow ? tell(undefined, 'TIMEOUT') : tell(reply, state)),
+      ...others,
+    );
+  });
+  await tap('Save');
+  await settle(() => heard('GET_API_config').length === 3 && text().includes('Saved'));
+  expect(heard('SET_API_config')).toHaveLength(6);
+  expect(text()).not.toContain('Only a part was saved');
+});
+
 test('a save leaves alone what somebody else has changed meanwhile', async () => {
   const { element, farm, heard, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
   const switches = () => [...element.querySelectorAll<HTMLInputElement>('[role=switch]')];

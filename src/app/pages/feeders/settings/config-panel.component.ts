@@ -78,16 +78,16 @@ export class ConfigPanelComponent {
   });
   protected readonly saving: Saving = {
     ...this.written,
-    // A feeder may say yes and keep what it had.
+    // A feeder may say yes and keep what it had, or take what it never answered: what it holds counts.
     outcome: computed(() => {
       const outcome = this.written.outcome();
       const told = Object.values(this.remarks());
+      if (!outcome || told.length === 0) return outcome;
       // All that was entered before has been compared: what is there now is new.
-      if (told.length > 0 && this.draft.hasChanges()) return undefined;
+      if (this.draft.hasChanges()) return undefined;
       const kept = told.filter(({ kind }) => kind === 'warn').length;
-      return outcome?.state === 'done' && kept > 0
-        ? { ...outcome, state: 'refused', done: outcome.all - kept }
-        : outcome;
+      const failed = outcome.state === 'done' ? 'refused' : outcome.state;
+      return { ...outcome, state: kept > 0 ? failed : 'done', done: outcome.all - kept };
     }),
   };
 
