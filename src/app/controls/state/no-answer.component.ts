@@ -1,12 +1,14 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Config } from '../../core/app/config';
+import { lasting } from '../../core/app/lasting';
 import { Converters } from '../../core/format/converters';
 import type { LabelText } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { addresseeName, addresseeOf } from '../../core/store/addressee';
 import { DevicesService } from '../../core/store/devices-service';
-import type { Question } from '../../core/transport/asked';
+import { shortInterruption, type Question } from '../../core/transport/asked';
 import { missingServers } from '../../core/transport/missing-server';
+import type { CommandMessage } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { isSet } from '../../core/values';
 import type { IconName } from '../icon/icons';
@@ -110,11 +112,17 @@ export class NoAnswerComponent {
   private readonly devices = inject(DevicesService);
   private readonly wsHandler = inject(WsHandler);
 
+  /** Of several machines some have answered: what is on show looks whole, and is not. */
+  private readonly isPart = lasting(
+    () => this.to().hasData() && this.to().isWaiting(),
+    shortInterruption,
+  );
+
   protected readonly words = computed((): Words | undefined => {
     const failure = this.to().failure();
-    const [first] = this.to().messages();
-    const message = failure?.message ?? first;
-    const machine = message && addresseeOf(message, this.devices);
+    const messages = this.to().messages();
+    const missing = this.isPart() ? messages.find((message) => this.isOff(message)) : undefined;
+    const message = failure?.message ?? missing ?? messages[0];
     const name = addresseeName(message, this.devices, (key) => this.converters.getLabel(key));
 
     const isDemo = isSet(this.config.is_demo_version());
@@ -131,10 +139,14 @@ export class NoAnswerComponent {
       return { icon: 'info', what, why: 'demo_without_data_why', triesItself: true };
     }
     // Nobody needs to wait for what will hardly come.
-    if (machine?.last_state === 'OFFLINE' && (failure || !this.to().hasData())) {
+    if (message && this.isOff(message) && (failure || missing || !this.to().hasData())) {
       const what = ['machine_offline', name] as const;
       return { icon: 'offline', what, why: 'machine_offline_why', triesItself: true };
     }
     return failure && { icon: 'unlinked', what: ['not_answered', name], why: 'not_answered_why' };
   });
+
+  private isOff(message: CommandMessage): boolean {
+    return addresseeOf(message, this.devices)?.last_state === 'OFFLINE';
+  }
 }

@@ -97,3 +97,13 @@ test('a server that is switched off is no farm without boxes', async () => {
   const { text } = await openScreen(BoxesListTableComponent, {}, surroundings);
   await expect.poll(text, { timeout: 4000 }).toContain('Farm office is not connected');
 });
+
+test('a server that is switched off is named above the boxes of the other one before its time is out', async () => {
+  const { farm, velmora } = withTwoTaxiServers();
+  farm.disturbance.off = [velmora];
+  farm.advance(1);
+  const surroundings = { user: 'farmer', environment: 'VELMORA.NET', farm } as const;
+  const { element, text } = await openScreen(BoxesListTableComponent, {}, surroundings);
+  await expect.poll(text, { timeout: 10_000 }).toContain('Old barn is not connected');
+  expect(element.querySelectorAll('[aria-rowindex]').length).toBeGreaterThan(10);
+});
