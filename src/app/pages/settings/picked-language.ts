@@ -7,7 +7,13 @@ import { registerEntries } from '../../core/editing/section-entries';
 import { DataHandler } from '../../core/store/data-handler';
 import type { Settings } from '../../core/store/records';
 
-export function injectPickedLanguage(): (language: string) => void {
+export interface PickedLanguage {
+  pick(language: string): void;
+  /** The server has it. */
+  keep(): void;
+}
+
+export function injectPickedLanguage(): PickedLanguage {
   const dataHandler = inject(DataHandler);
   let before: { settings: Settings; language?: string } | undefined;
   registerEntries({
@@ -20,9 +26,12 @@ export function injectPickedLanguage(): (language: string) => void {
       before = undefined;
     },
   });
-  return (language) => {
-    const settings = dataHandler.getSettings();
-    if (before?.settings !== settings) before = { settings, language: settings.language };
-    settings.language = language;
+  return {
+    pick(language) {
+      const settings = dataHandler.getSettings();
+      if (before?.settings !== settings) before = { settings, language: settings.language };
+      settings.language = language;
+    },
+    keep: () => (before = undefined),
   };
 }

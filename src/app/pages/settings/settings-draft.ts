@@ -25,12 +25,16 @@ export function injectSettingsForm<Form extends Partial<Settings>>(
     return Object.keys(settings).length > 0 ? part(settings) : undefined;
   });
   const entered = injectDraft(stored, { ...options, id: () => login.getFarmId() });
-  const pickLanguage = injectPickedLanguage();
+  const language = injectPickedLanguage();
   const draft: typeof entered = {
     ...entered,
     change(part: Partial<Form>) {
-      if (part.language) pickLanguage(part.language);
+      if (part.language) language.pick(part.language);
       entered.change(part);
+    },
+    saved(part: Partial<Form>) {
+      language.keep();
+      entered.saved(part);
     },
   };
   return { draft, saving: injectSettingsSaving(draft, (form) => form) };

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Farm } from '../../../../farm/farm';
 import type { Settings } from '../../core/store/records';
 import { openScreen } from '../../testing/open-screen';
@@ -87,6 +87,19 @@ test('a picked language is stored at once, and given back with all that is given
   expect(dataHandler.getSettings().language).toBe('fr');
   canDeactive.forget();
   expect(dataHandler.getSettings().language).toBe('en');
+});
+
+test('a saved language keeps nobody on the page while its texts are still on their way', async () => {
+  const screen = await openScreen(GeneralSettingsComponent, {}, { user: 'farmer' });
+  const { canDeactive, config, dataHandler } = screen.services;
+  await screen.tap('English');
+  const [list] = config.open_modals();
+  if (list) config.closeModal({ key: 'fr', value: 'Français' }, list);
+  await screen.settle(() => screen.text().includes('French'));
+  expect(canDeactive.hasChange()).toBe(true);
+  vi.spyOn(dataHandler, 'receiveSettings').mockResolvedValue();
+  await save(screen, 'Save');
+  expect(canDeactive.hasChange()).toBe(false);
 });
 
 test('a category keeps the form in which the server writes its state', async () => {
