@@ -61,11 +61,9 @@ export class ExportRunComponent {
       return device && getExportState(device, this.type());
     },
     {
-      told: {
-        GET_EXPORT_STATE: (state, told) =>
-          toldState(told, this.device() ?? {}, this.type()) ?? state,
-        GET_PJ_EXPORT_STATE: (state, told) =>
-          toldState(told, this.device() ?? {}, this.type()) ?? state,
+      answers: {
+        GET_EXPORT_STATE: (told) => toldState(told, this.device() ?? {}, this.type()),
+        GET_PJ_EXPORT_STATE: (told) => toldState(told, this.device() ?? {}, this.type()),
       },
     },
   );

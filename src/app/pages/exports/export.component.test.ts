@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../farm/farm';
+import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { ExportComponent } from './export.component';
 
@@ -37,6 +38,17 @@ test('whoever asks once more about one kind of file loses nothing of the other',
   farm.disturbance.drop = ['GET_EXPORT_STATE'];
   await tap('Try again');
   await settle(() => refusals() === 1);
+});
+
+test('an export that somebody else has begun shows also where the server refused to say how it stands', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = [{ cmd: 'GET_EXPORT_STATE', refuse: { data: 'BUSY' } }];
+  const { element, settle, text } = await openScreen(ExportComponent, {}, { user: 'farmer', farm });
+  await settle(() => element.querySelectorAll('app-empty').length === 2);
+  const { export_device } = farm.heard().findLast(({ cmd }) => cmd === 'GET_EXPORT_STATE') ?? {};
+  const other = await logIn(farm);
+  await other.ask({ cmd: 'EXPORT_DAY_SUMMARIES', export_device, data: {} });
+  await settle(() => text().includes('0 %'));
 });
 
 test('the first file of a farm is written in the units of the app', async () => {
