@@ -106,6 +106,14 @@ test('it is asked anew after an interruption, and not for every list of machines
   await settle(() => asked() === 3);
 });
 
+test('it is asked anew also after an interruption that is over before the page is drawn', async () => {
+  const { asked, one, reads, services, settle } = await openPart();
+  await reads(`[${one.feeder}]`);
+  services.wsHandler.networkChanged(false);
+  services.wsHandler.networkChanged(true);
+  await settle(() => asked() === 2);
+});
+
 test('what machines tell is laid over the answer, also over one that comes later', async () => {
   const { asked, farm, one, reads, settle } = await openPart({ cmd, delay: 500 });
   await settle(() => asked() === 1);

@@ -109,6 +109,9 @@ export class LoginService extends LoginState {
 
   setOnlineState(state: OnlineState): void {
     this.services.dataHandler.debugLog(state);
+    if (state === 'LOGGED_IN_ONLINE' && this.online_state() !== state) {
+      this.online_count.update((count) => count + 1);
+    }
     this.online_state.set(state);
     this.services.dataHandler.sendMessageCallback('ONLINE_STATE_CHANGED');
     if (state === 'LOGGED_IN_ONLINE') {

@@ -14,6 +14,12 @@ export type OnlineState =
 
 export class LoginState {
   protected readonly online_state = signal<OnlineState>('LOGGED_OUT_OFFLINE');
+  protected readonly online_count = signal(0);
+  /**
+   * How often the user has come online, for whoever asks anew after an interruption: one that is over
+   * before the page is drawn again shows in nothing else.
+   */
+  readonly onlineCount = this.online_count.asReadonly();
   protected readonly user_login = signal<UserLogin>({});
   protected readonly end_of_login = signal<LabelKey | undefined>(undefined);
   /** Label key of why the login page is there again, if it has to say so. */

@@ -177,12 +177,14 @@ class Inquiry<T> implements Asked<T> {
     private readonly question: () => object | undefined,
     { renewed, told = {}, answers = {} }: AskedOptions<T>,
   ) {
-    let before = { text: '', listeners: 0 };
+    let before = { text: '', connection: 0, listeners: 0 };
     effect(() => {
-      const now = { text: this.text(), listeners: this.listeners() };
+      const connection = this.login.onlineCount();
+      const now = { text: this.text(), connection, listeners: this.listeners() };
       renewed?.();
       untracked(() => {
-        if (now.text !== before.text || now.listeners > before.listeners) void this.send();
+        const isNew = now.text !== before.text || now.connection !== before.connection;
+        if (isNew || now.listeners > before.listeners) void this.send();
         else if (now.listeners === before.listeners) this.again();
         before = now;
       });

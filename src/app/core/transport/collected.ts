@@ -33,6 +33,7 @@ export function injectCollected(commands: () => readonly Command[] | undefined):
   const failure = signal<Failure | undefined>(undefined);
   /** Who was silent when all were asked before may have answered since. */
   let round = 0;
+  let connection = 0;
 
   const send = async (command: Command): Promise<void> => {
     unanswered.update((count = 0) => count + 1);
@@ -61,8 +62,10 @@ export function injectCollected(commands: () => readonly Command[] | undefined):
     }
   };
   effect(() => {
-    // What they tell meanwhile is lost.
-    if (!isOnline()) return asked.clear();
+    // What they tell during an interruption is lost.
+    if (login.onlineCount() !== connection) asked.clear();
+    connection = login.onlineCount();
+    if (!isOnline()) return;
     commands();
     untracked(sendAll);
   });

@@ -62,10 +62,15 @@ test('a technician who comes back to a farm finds its archive again', async () =
 });
 
 test('after an interruption the archive is asked for what was added to it', async () => {
-  const { element, farm, settle } = await openScreen(CalfArchiveComponent, {}, { user: 'farmer' });
+  const screen = await openScreen(CalfArchiveComponent, {}, { user: 'farmer' });
+  const { element, farm, services, settle } = screen;
   const asked = () => farm.heard().filter(({ cmd }) => cmd === 'GET_ARCHIVE_CALVES').length;
   await settle(() => element.querySelectorAll('.area [role=row]').length > 5);
   const before = asked();
   farm.hangUp();
   await settle(() => asked() === 2 * before);
+  // It may be over before the page is drawn.
+  services.wsHandler.networkChanged(false);
+  services.wsHandler.networkChanged(true);
+  await settle(() => asked() === 3 * before);
 });
