@@ -51,6 +51,22 @@ test('an export that somebody else has begun shows also where the server refused
   await settle(() => text().includes('0 %'));
 });
 
+test('the demo has no files to give, and says so at once', async () => {
+  const { button, farm, services, settle, text } = await openScreen(
+    ExportComponent,
+    {},
+    { user: 'farmer' },
+  );
+  await settle(() => text().includes('Export the days'));
+  const { export_device } = farm.heard().findLast(({ cmd }) => cmd === 'GET_EXPORT_STATE') ?? {};
+  const data = { state: 'FINISHED', file_name: 'a.xlsx', file_timestamp: 1_700_000_000 };
+  services.dataHandler.sendMessageCallback('GET_EXPORT_STATE', { export_device, data });
+  await settle(() => !button('a.xlsx').disabled);
+  services.config.is_demo_version.set(true);
+  await settle(() => button('a.xlsx').disabled);
+  expect(text()).toContain('The demo saves nothing.');
+});
+
 test('the first file of a farm is written in the units of the app', async () => {
   const screen = await openScreen(ExportComponent, {}, { user: 'farmer' });
   const { element, services, settle, find, text } = screen;
