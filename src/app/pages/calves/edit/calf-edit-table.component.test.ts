@@ -55,7 +55,6 @@ test('a calf is changed in its row, which keeps what the feeder refuses', async 
   await expect.poll(dialogs).toEqual(['save_report']);
   expect(sent().map(({ cmd, data }) => [cmd, data])).toEqual([
     ['SET_CALF_values', { CALF_number: 7001, CALF_age: 40, CALF_grp: before?.group }],
-    ['SET_CALF_lom', before?.CALF_lom ? { CALF_lom: before.CALF_lom } : {}],
   ]);
   await answer({});
   expect(element.querySelector('input[placeholder="Calf number"]')).toHaveProperty('value', '7001');
@@ -64,6 +63,28 @@ test('a calf is changed in its row, which keeps what the feeder refuses', async 
   await expect.poll(() => element.querySelector('input[placeholder="Calf number"]')).toBeNull();
   expect(calf(7001)).toMatchObject({ CALF_iso: before?.CALF_iso, born: farm.home.clock.day - 40 });
   expect(dialogs()).toEqual([]);
+});
+
+test('a calf loses its ear tag only to whoever removes it, also one that the app cannot read', async () => {
+  const { farm, calf, edit, services, settle, type, tap, element } = await open();
+  const before = calf(1);
+  if (!before) throw new Error('The farm has no such calf.');
+  const { CALF_iso, feeder } = before;
+  const CALF_lom = '982000411111111';
+  farm.home.calves.set(CALF_iso, { ...before, CALF_lom });
+  const event = { event_type: 'EVENT_CALF_data', ...feeder.address, CALF_iso, data: { CALF_lom } };
+  farm.say(JSON.stringify(event));
+  await settle(() => services.dataHandler.getCalvesListIso()[CALF_iso]?.CALF_lom === undefined);
+  await edit();
+  await type('Calf number', '7001');
+  await tap('Save');
+  await expect.poll(() => element.querySelector('input[placeholder="Calf number"]')).toBeNull();
+  expect(calf(7001)).toMatchObject({ CALF_iso, CALF_lom });
+
+  await edit();
+  expect(calf(2)?.CALF_lom).toBeDefined();
+  await tap('Remove the ear tag', 'Save');
+  await settle(() => calf(2)?.CALF_lom === undefined);
 });
 
 test('entries that are not saved are given up only when the user says so', async () => {

@@ -29,7 +29,8 @@ export function injectSaveCalf() {
     const calf = await draft.toSave();
     if (!calf) return false;
     const { CALF_number, CALF_birth, born, CALF_grp } = calf;
-    const chosen = draft.entries().CALF_lom;
+    const entries = draft.entries();
+    const chosen = entries.CALF_lom;
     let hasNewTag = false;
     const parts = await ask.together(
       async (ask) => {
@@ -41,10 +42,13 @@ export function injectSaveCalf() {
         // Without an entry it is the one that the calf has by now: others may have given it meanwhile.
         const present = draft.value();
         const { CALF_lom } = present?.CALF_iso === calf.CALF_iso ? present : calf;
-        const tagged = await ask(setCalfLom(calf, CALF_lom));
-        parts.push({ name: converters.getLabel('eartag'), answer: tagged });
-        if (tagged.state === 'done') draft.saved({ CALF_lom });
-        hasNewTag = tagged.state === 'done' && CALF_lom === chosen;
+        // Without a tag the calf loses its own, which may be one that the app cannot read.
+        if (CALF_lom || 'CALF_lom' in entries) {
+          const tagged = await ask(setCalfLom(calf, CALF_lom));
+          parts.push({ name: converters.getLabel('eartag'), answer: tagged });
+          if (tagged.state === 'done') draft.saved({ CALF_lom });
+          hasNewTag = tagged.state === 'done' && CALF_lom === chosen;
+        }
 
         if (!calf.activate_has_right) return parts;
         const granted = await ask(setCalfStatus(calf));
