@@ -153,6 +153,10 @@ test.describe('on a phone', () => {
     await logIn(page);
     const menu = page.getByRole('button', { name: 'Menu' });
     await expect(rows(page)).toHaveCount(0);
+    await menu.tap();
+    await expect(rows(page).first()).toBeVisible();
+    await page.goBack();
+    await expect(rows(page)).toHaveCount(0);
     for (const [group, name] of [
       ['Calf feeders', 'Calf list'],
       ['Settings', 'Users'],
@@ -163,11 +167,6 @@ test.describe('on a phone', () => {
       await expect(title(page)).toHaveText(name);
       await expect(rows(page)).toHaveCount(0);
     }
-    await menu.tap();
-    await expect(rows(page).first()).toBeVisible();
-    await page.goBack();
-    await expect(rows(page)).toHaveCount(0);
-    await expect(title(page)).toHaveText('Users');
     await page.goBack();
     await expect(title(page)).toHaveText('Calf list');
 

@@ -26,7 +26,13 @@ export class StepBack {
     const isTold = view !== undefined && !view.isPatient;
     return isTold || config.show_select() || config.isModalOpen() || cards().length > 0;
   });
-  readonly isHeld = computed(() => this.isCovered() || this.openedDetail.isOpen());
+  /** On a phone it covers the page. */
+  private readonly isMenuOpen = computed(
+    () => this.config.isMobileSize() && this.config.getSideMenuState() === 'expanded',
+  );
+  readonly isHeld = computed(
+    () => this.isCovered() || this.isMenuOpen() || this.openedDetail.isOpen(),
+  );
 
   /** False when the step leads to the page before. */
   end(): boolean {
@@ -45,11 +51,9 @@ export class StepBack {
     return true;
   }
 
-  /** On a phone it covers the page. */
   private closeMenu(): boolean {
-    const { config } = this;
-    const isOpen = config.isMobileSize() && config.getSideMenuState() === 'expanded';
-    if (isOpen) config.setSideMenu('reduced');
-    return isOpen;
+    const wasOpen = this.isMenuOpen();
+    if (wasOpen) this.config.setSideMenu('reduced');
+    return wasOpen;
   }
 }
