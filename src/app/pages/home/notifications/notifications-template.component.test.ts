@@ -46,6 +46,21 @@ test('a message counts as read when the farm says so, not with the press', async
   expect(services.config.open_modals()).toHaveLength(refusals);
 });
 
+test('a kind that is switched off stays hidden, also where the server writes that as text', async () => {
+  const { button, rows, services, settle } = await openTile('farmer');
+  const { dataHandler, notifications } = services;
+  const { message_categories = [] } = dataHandler.getSettings();
+  const states = ['0', 'false', '1', 'true', 0];
+  notifications.setNotificationsCategories(
+    message_categories.map((category, at) => ({ ...category, state: states[at] })),
+  );
+  await settle();
+  expect(() => button('Critical error')).toThrow();
+  expect(() => button('Warning')).toThrow();
+  expect(button('Note')).toBeDefined();
+  expect(rows().some((row) => row.textContent.includes('has drunk too little'))).toBe(false);
+});
+
 test('whoever may not manage the start page only reads', async () => {
   const { element } = await openTile('helper');
   expect(element.querySelectorAll('button:not(.more)')).toHaveLength(0);

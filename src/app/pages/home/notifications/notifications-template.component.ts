@@ -4,6 +4,7 @@ import { IconButtonComponent } from '../../../controls/icon/icon-button.componen
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
+import { isTicked } from '../../../controls/toggle/toggle';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
 import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
@@ -70,7 +71,7 @@ export class NotificationsTemplateComponent {
     const categories = this.notifications.getNotificationsCategories();
     return notificationKinds.flatMap((kind) => {
       const category = categories[kind.type];
-      if (!isSet(category?.state)) return [];
+      if (!isTicked(category?.state)) return [];
       const isShown = Boolean(this.dataHandler.filter_notifications[kind.type]);
       return [{ ...kind, color: category?.color, isShown }];
     });
