@@ -127,7 +127,11 @@ export class BoxesListService {
     const oldest = Date.now() / 1000 - week;
     this.events = [...this.events, ...added]
       .filter(({ timestamp }) => timestamp === undefined || timestamp >= oldest)
-      .sort((a, b) => (b.timestamp ?? -Infinity) - (a.timestamp ?? -Infinity));
+      .sort(
+        (a, b) =>
+          (b.timestamp ?? -Infinity) - (a.timestamp ?? -Infinity) ||
+          a.taxi_id.localeCompare(b.taxi_id),
+      );
     this.hasTold = true;
     this.changes.tell();
   }

@@ -51,7 +51,9 @@ export class PvnSyncStateService {
   /** Newest first. */
   readonly pvn_sync_states = computed(() =>
     [...this.known().values()].sort(
-      (a, b) => (b.sync_timestamp ?? -Infinity) - (a.sync_timestamp ?? -Infinity),
+      (a, b) =>
+        (b.sync_timestamp ?? -Infinity) - (a.sync_timestamp ?? -Infinity) ||
+        a.velmora.localeCompare(b.velmora),
     ),
   );
 

@@ -2,6 +2,8 @@ import { filter, firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import { machinesIn } from '../../../../farm/areas/machines/devices';
 import { Farm } from '../../../../farm/farm';
+import { logIn } from '../../../../farm/test-app';
+import { startOfDay } from '../../core/format/days';
 import { openScreen } from '../../testing/open-screen';
 import { CalendarComponent } from './calendar.component';
 
@@ -29,6 +31,19 @@ test('what a taxi did is named in words, with the taxi', async () => {
   find(feeding).click();
   await settle(() => element.querySelector('app-feeding-process-details') !== null);
   expect(text()).toMatch(/Feeding – Taxi \d/);
+});
+
+test('notes stand in the order of their times, whichever was added first', async () => {
+  const { element, farm, settle } = await openScreen(CalendarComponent, {}, { user: 'farmer' });
+  await settle(() => element.querySelector('.entry') !== null);
+  const other = await logIn(farm);
+  const today = startOfDay(farm.home.now());
+  await other.ask({ cmd: 'SET_calendar_note', data: { timestamp: today + 60, note: 'Straw 2' } });
+  await other.ask({ cmd: 'SET_calendar_note', data: { timestamp: today, note: 'Straw 1' } });
+  const entries = () => [...element.querySelectorAll('.today .entry')];
+  const texts = () => entries().flatMap(({ ariaLabel }) => /Straw \d/.exec(ariaLabel ?? '') ?? []);
+  await settle(() => texts().length === 2);
+  expect(texts()).toEqual(['Straw 1', 'Straw 2']);
 });
 
 test('a machine that the farm names as switched off is hidden until somebody ticks it', async () => {

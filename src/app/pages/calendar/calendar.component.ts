@@ -43,7 +43,7 @@ import { injectWayBack } from '../../widgets/panel-focus';
 import { injectDaysInView } from './days-in-view';
 import { CleaningHeatingProcessDetailsComponent } from './details/cleaning-heating-process-details.component';
 import { FeedingProcessDetailsComponent } from './details/feeding-process-details.component';
-import { entryRow, type EntryRow, type EntryWriter } from './entry-rows';
+import { byTime, entryRow, type EntryRow, type EntryWriter } from './entry-rows';
 
 /** Whoever leafs through the months asks only for the one where he stays. */
 const leafing = 300;
@@ -190,7 +190,9 @@ export class CalendarComponent {
       time: (time) => String(converters.calcDateTime(time, 'shorttime') || ''),
       label: (key) => converters.getLabel(key),
     };
-    return this.service.getCalendarByDayStart(day).flatMap((event) => {
+    // The store has what is new at the end, and machines in the order of their answers.
+    const events = this.service.getCalendarByDayStart(day).toSorted(byTime);
+    return events.flatMap((event) => {
       const isShown =
         this.service.calendarFilterTypeIsActive(event.type) &&
         this.service.calendarFilterDeviceIsActive(event.device_mac) &&

@@ -22,6 +22,9 @@ export interface EntryWriter {
   label: (key: LabelKey) => string;
 }
 
+export const byTime = (a: CalendarEvent, b: CalendarEvent): number =>
+  a.start_timestamp - b.start_timestamp || (a.device_mac ?? '').localeCompare(b.device_mac ?? '');
+
 const picture = (name: string) => `assets/calendar/${name}.png`;
 
 /** Nothing for an entry that this app does not know how to draw. */

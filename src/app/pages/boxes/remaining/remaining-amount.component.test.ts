@@ -3,6 +3,7 @@ import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
 import { recordOf, type Message } from '../../../../../farm/wire';
 import { openScreen } from '../../../testing/open-screen';
+import { withTwoTaxiServers } from '../../../testing/two-taxi-servers';
 import { RemainingAmountComponent } from './remaining-amount.component';
 
 /** The page of one user, beside whom another one walks along the same boxes. */
@@ -81,4 +82,21 @@ test('while an amount is on its way, its row says so', async () => {
   await settle(() => ring() !== null);
   await settle(() => textOf(1).includes('1.5 l'));
   expect(ring()).toBeNull();
+});
+
+test('the boxes stand in the order of their servers, whichever answers first', async () => {
+  const { farm } = withTwoTaxiServers();
+  const [first] = Object.keys(farm.home.devices);
+  const cmd = 'GET_pvn4_boxes_without_remaining_amount';
+  farm.disturbance.mishaps = [{ cmd, only: { velmora: first }, delay: 300 }];
+  const surroundings = { user: 'farmer', environment: 'VELMORA.NET', farm } as const;
+  const { element, settle } = await openScreen(RemainingAmountComponent, {}, surroundings);
+  const rows = () => [...element.querySelectorAll('.area [role=listitem]')];
+  const textAt = (at: number) => rows().at(at)?.textContent ?? '';
+  await settle(() => rows().some(({ textContent }) => textContent.includes('Taxi 2')));
+  await settle(() => rows().some(({ textContent }) => textContent.includes('Taxi 1')));
+  expect([textAt(0), textAt(-1)]).toEqual([
+    expect.stringContaining('Taxi 1'),
+    expect.stringContaining('Taxi 2'),
+  ]);
 });

@@ -127,12 +127,16 @@ export class RemainingAmountComponent {
   protected readonly shown = computed(() => {
     const taxi_id = this.taxi.machine()?.taxi_id;
     const wanted = this.box_number().trim();
-    return this.rows().filter(
+    const rows = this.rows().filter(
       (row) =>
         !this.isGone(row) &&
         (!taxi_id || row.taxi_id === taxi_id) &&
         (!wanted || String(row.box_number ?? '').includes(wanted)),
     );
+    // Whoever walks along the boxes has the same way on every device, whichever server answers first.
+    const servers = this.devices.getVelmoraPvnDevices().map(({ velmora }) => velmora);
+    const placeOf = ({ velmora = '' }: Row) => servers.indexOf(velmora);
+    return rows.sort((a, b) => placeOf(a) - placeOf(b));
   });
   /** Nobody who searches walks along the boxes. */
   protected readonly next = computed(() =>
