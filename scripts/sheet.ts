@@ -96,6 +96,7 @@ interface Window {
 async function openFilters(page: Page) {
   const button = page.getByRole('button', { name: labels['filter'], exact: true });
   if ((await button.getAttribute('aria-pressed')) === 'false') await button.click();
+  await page.locator('app-list-search').waitFor();
 }
 
 const upright: Window['size'] = [360, 740];
