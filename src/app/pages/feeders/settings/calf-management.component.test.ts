@@ -140,3 +140,18 @@ test('a stall that somebody else moves is shown in its new pen, and moved back o
   expect(JSON.stringify(services.config.open_modals()[0])).toMatch(/Calf pen 1.*Calf pen 2/);
   expect(heard('SET_SETTINGS_STATION')).toHaveLength(1);
 });
+
+test('whoever moves a stall that was closed meanwhile is told so', async () => {
+  const { element, farm, heard, services, settle, tap } = await openPanel('pens', 'ol button');
+  await tap('Stall 3, in pen 3');
+  await settle(() => services.config.isModalOpen());
+  const [choice] = services.config.open_modals();
+  const { vorda_api, vorda_feeder } = heard('GET_SETTINGS_STATION').at(-1) ?? {};
+  const other = await logIn(farm);
+  const close = { cmd: 'SET_SETTINGS_STATION', vorda_api, vorda_feeder, STATION: '3' };
+  await other.ask({ ...close, data: { STATION_MODE_enabled: 0 } });
+  await settle(() => element.querySelector('[aria-label^="Stall 3"]') === null);
+  if (choice) services.config.closeModal({ key: 0, value: 'Calf pen 1' }, choice);
+  await settle(() => services.config.open_modals()[0]?.type === 'delete_dialog');
+  expect(JSON.stringify(services.config.open_modals()[0])).toMatch(/Calf pen 1.*Off/);
+});

@@ -79,7 +79,9 @@ export class PenSettingsComponent {
     const chosen = Number(picked.key);
     const present = this.pens().findIndex((stalls) => stalls.includes(station));
     if (![pen, chosen].includes(present) && feeder.feeder_mac === this.mac()) {
-      const difference = { mine: nameOf(chosen), theirs: nameOf(present) };
+      // Somebody may have closed it.
+      const theirs = present < 0 ? this.converters.getLabel('off') : nameOf(present);
+      const difference = { mine: nameOf(chosen), theirs };
       if (!(await this.mayOverwrite([{ name: 'STATION_pen', ...difference }]))) return;
     }
     const STATION_pen = chosen + 1;
