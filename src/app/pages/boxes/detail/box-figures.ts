@@ -36,11 +36,7 @@ export function boxFigures(
 
   const { milk, percent, temperature } = converters.measures;
   const amount = (name: string) => milk.to(1).text(figures[name]);
-  /** The extremes come without their decimals. */
-  const degrees = (name: string) => {
-    const value = temperature.shown(figures[name]);
-    return value === undefined ? '' : temperature.to(0).inColumn(Math.floor(value));
-  };
+  const degrees = (name: string) => temperature.to(1).text(figures[name]);
   return [
     ...tables,
     {
@@ -56,7 +52,7 @@ export function boxFigures(
     {
       title: label('NAV_Temperaturen'),
       rows: [
-        [label('Menge_AVG'), temperature.to(1).text(figures['temperature_avg'])],
+        [label('Menge_AVG'), degrees('temperature_avg')],
         [label('Menge_MIN'), degrees('temperature_min')],
         [label('Menge_MAX'), degrees('temperature_max')],
       ],
