@@ -62,3 +62,17 @@ test('a manual that the farm server does not open can be tried again', async ({
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.frameLocator('iframe').getByRole('heading')).toHaveText('Scales');
 });
+
+test('one step back leads out of a manual, however many of its pages were read', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 800, height: 700 });
+  await page.route('https://manuals.example.com/**', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<a href="#1">One</a><a href="#2">Two</a>' }),
+  );
+  await page.getByRole('button', { name: 'Scalora' }).click();
+  await page.getByRole('navigation').getByRole('button', { name: 'Help' }).click();
+  for (const name of ['One', 'Two']) await page.frameLocator('iframe').getByText(name).click();
+  await page.getByRole('banner').getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/app-home/);
+});

@@ -8,9 +8,10 @@ import {
   type Router,
 } from '@angular/router';
 import { filter, firstValueFrom } from 'rxjs';
+import { inTime } from '../../core/in-time';
 import type { PageParams, PageRouter, Replaced } from '../../core/window/page-router';
 import type { StepBack } from '../step-back';
-import { BrowserEntries, entryHere } from './browser-entries';
+import { BrowserEntries, entryHere, patience } from './browser-entries';
 import { pages } from './pages';
 
 /** The page router of the services, over Angular's, which exists only after them. */
@@ -69,8 +70,12 @@ export class AngularPageRouter implements PageRouter {
     const ends = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
     const hasEnded = (event: unknown) => ends.some((end) => event instanceof end);
     const settled = this.router && firstValueFrom(this.router.events.pipe(filter(hasEnded)));
-    history.back();
-    return settled;
+    // Whoever turns the pages of a manual has entries of its frame before those of the app. Newer browsers
+    // step over them, the others back in the frame: then the router has nothing to tell.
+    const { navigation } = globalThis;
+    if (navigation?.canGoBack) navigation.back();
+    else history.back();
+    return settled && inTime(settled, patience);
   }
 
   onNavigated(callback: (address: string, isStep: boolean) => void): void {

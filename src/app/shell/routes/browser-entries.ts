@@ -9,7 +9,7 @@ interface Entry {
 }
 
 /** Milliseconds. A browser refuses to move for a page that moves too often. */
-const patience = 1000;
+export const patience = 1000;
 
 export const entryHere = (): Entry => ({
   place: 0,
