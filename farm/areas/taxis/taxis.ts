@@ -125,7 +125,7 @@ export const isFeeding = (taxi: Taxi, clock: Clock): boolean =>
 function processOf(taxi: Taxi, clock: Clock): Message | undefined {
   const step = plan[stepOf(taxi, clock)];
   if (!step) return undefined;
-  const passed = Math.floor((minutes(taxi, clock) - step.start) * 60);
+  const passed = Math.round((minutes(taxi, clock) - step.start) * 60);
   const start = clock.now - passed;
   return {
     process_id: processIdOf(taxi, clock),
