@@ -127,11 +127,7 @@ export class BoxesListService {
     const oldest = Date.now() / 1000 - week;
     this.events = [...this.events, ...added]
       .filter(({ timestamp }) => timestamp === undefined || timestamp >= oldest)
-      .sort(
-        (a, b) =>
-          (b.timestamp ?? -Infinity) - (a.timestamp ?? -Infinity) ||
-          a.taxi_id.localeCompare(b.taxi_id),
-      );
+      .sort((a, b) => (b.timestamp ?? -Infinity) - (a.timestamp ?? -Infinity));
     this.hasTold = true;
     this.changes.tell();
   }

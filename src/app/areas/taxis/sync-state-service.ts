@@ -51,9 +51,7 @@ export class PvnSyncStateService {
   /** Newest first. */
   readonly pvn_sync_states = computed(() =>
     [...this.known().values()].sort(
-      (a, b) =>
-        (b.sync_timestamp ?? -Infinity) - (a.sync_timestamp ?? -Infinity) ||
-        a.velmora.localeCompare(b.velmora),
+      (a, b) => (b.sync_timestamp ?? -Infinity) - (a.sync_timestamp ?? -Infinity),
     ),
   );
 

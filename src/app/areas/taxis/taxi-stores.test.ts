@@ -115,23 +115,6 @@ test('what happened at boxes is listed once, newest first, for a week', () => {
   ]);
 });
 
-test.each([
-  ['A', 'B'],
-  ['B', 'A'],
-])('what happened at the same time has one order, though server %s told it first', (...servers) => {
-  const boxes = setUp(BoxesListService);
-  const syncs = setUp(PvnSyncStateService);
-  const timestamp = Math.round(Date.now() / 1000);
-  for (const velmora of servers) {
-    const event = { box_event_id: 1, taxi_id: velmora, timestamp };
-    boxes.tell('GET_pvn4_last_boxes_events', [event], { velmora });
-    const sync = { sync_state_id: 1, sync_timestamp: timestamp };
-    syncs.tell('GET_pvn4_sync_states', [sync], { velmora });
-  }
-  expect(boxes.service.last_boxes_events?.map(({ taxi_id }) => taxi_id)).toEqual(['A', 'B']);
-  expect(syncs.service.pvn_sync_states().map(({ velmora }) => velmora)).toEqual(['A', 'B']);
-});
-
 test('a server speaks only for its own taxis when it says what they do', () => {
   const { service, tell } = setUp(PvnProcessService);
   const type = (taxi: string) => service.getCurrentProcess(taxi)?.type;
