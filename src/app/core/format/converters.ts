@@ -153,10 +153,12 @@ export class Converters {
     };
   }
 
+  /** By the farm's calendar: machines count their days by it. */
   getDayObjects(): DayColumn[] {
     this.setNow();
+    const now = this.farmClock.at(this.now);
     return dayColumns(this.getLabel('today'), this.getLabel('yesterday'), (days) =>
-      daysBefore(this.now, days, this.zone()),
+      daysBefore(now, days, this.zone()),
     );
   }
 
