@@ -46,13 +46,14 @@ test('an ear tag goes from one calf to another, and every app learns who bears i
   expect(await app.ask(give)).toMatchObject({ answer: 'ERROR' });
   await app.ask({ cmd: 'SET_CALF_lom', ...address, CALF_iso: other.CALF_iso, data: {} });
   expect(await app.ask(give)).toMatchObject({ answer: 'OK' });
+  await app.ask({ cmd: 'SET_CALF_values', ...address, data: { CALF_number: 900 } });
   await quiet();
   const bearers = eventsOf(app, 'EVENT_ASSIGNABLE_LIFE_ID').map(({ data }) =>
     Object.values(recordOf(recordOf(data)['Devices'])).map(
       (device) => recordOf(recordOf(device)['Assignment'])['CalfNumber'],
     ),
   );
-  expect(bearers).toEqual([[], [calf.CALF_number]]);
+  expect(bearers).toEqual([[], [calf.CALF_number], [900]]);
 });
 
 test('a calf that leaves its feeder is in the archive, with its days, notes and health checks', async () => {

@@ -95,8 +95,8 @@ const change =
       const api_mac = feeder.controller.device_mac;
       barn.tell({ cmd: 'EVENT_CALF_history_reset', CALF_iso, api_mac });
     }
-    for (const tag of new Set([calf.CALF_lom, changed.CALF_lom])) {
-      if (calf.CALF_lom !== changed.CALF_lom) tellOfEarTag(barn, tag);
+    if (calf.CALF_lom !== changed.CALF_lom || calf.CALF_number !== changed.CALF_number) {
+      for (const tag of new Set([calf.CALF_lom, changed.CALF_lom])) tellOfEarTag(barn, tag);
     }
     return acknowledged;
   };
@@ -193,6 +193,7 @@ export function moveCalf(barn: Barn, calf: Calf, feeder: Feeder): void {
   tellOfList(barn, calf.feeder);
   tellOfList(barn, feeder);
   tellOfCalf(barn, moved);
+  if (feeder.controller !== calf.feeder.controller) tellOfEarTag(barn, calf.CALF_lom);
 }
 
 /** Now and then a calf discovers the other feeder of its controller. */
