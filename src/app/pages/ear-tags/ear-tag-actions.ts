@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { faIgloo, type IconDefinition } from '@fortawesome/free-solid-svg-icons';
 import { setCalfLom } from '../../areas/calves/calf-commands';
-import { findBearer, injectHolderName } from '../../areas/ear-tags/holders';
+import { findBearer, injectHolderName, type CalfHolder } from '../../areas/ear-tags/holders';
 import { injectTagInBoxes } from '../../areas/ear-tags/tag-in-boxes';
 import type { IconName } from '../../controls/icon/icons';
 import { Config } from '../../core/app/config';
@@ -10,6 +10,7 @@ import { registerLifeId } from '../../core/format/assignable-life-ids';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
+import { DevicesService } from '../../core/store/devices-service';
 import { injectAsk } from '../../core/transport/ask';
 import { answerOf } from '../../core/window/dialogs';
 import type { Machines } from './ear-tag-columns';
@@ -31,6 +32,7 @@ export function injectEarTagActions() {
   const config = inject(Config);
   const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
+  const devices = inject(DevicesService);
   const inBoxes = injectTagInBoxes();
 
   async function giveToCalf(row: EarTagRow): Promise<void> {
@@ -63,9 +65,14 @@ export function injectEarTagActions() {
   const deleteLifeId = ({ LifeId }: EarTagRow) =>
     ask(registerLifeId({ LifeId, AvailableForAssignment: false }), { tellRefusal: 'error_saving' });
 
+  /** Calves of Vorda feeders are changed there only. */
+  const isOnVorda = ({ api }: CalfHolder) =>
+    devices.getVordaDevices().some(({ device_mac }) => device_mac === api);
+
   return (row: EarTagRow, { has_dvx, has_pvn }: Machines): EarTagAction[] => {
     const isDemo = config.is_demo_version();
     const onCalf = has_dvx && row.calves.length > 0;
+    const isFixed = onCalf && row.calves.every(isOnVorda);
     const inBox = has_pvn && row.boxes.length > 0;
     const calfAction: EarTagAction = onCalf
       ? { label: 'remove_from_calf', icon: 'cow', sign: 'minus', run: () => removeFromCalf(row) }
@@ -85,7 +92,7 @@ export function injectEarTagActions() {
       run: () => deleteLifeId(row),
     };
     return [
-      ...(has_dvx && !isDemo ? [calfAction] : []),
+      ...(has_dvx && !isDemo && !isFixed ? [calfAction] : []),
       ...(has_pvn && !isDemo ? [boxAction] : []),
       ...(onCalf || inBox ? [] : [deletion]),
     ];

@@ -116,6 +116,13 @@ test('a tag on a calf that no feeder names cannot be taken off, and the user hea
   expect(heard('SET_CALF_lom')).toEqual([]);
 });
 
+test('a tag stays on a calf of a Vorda feeder, which is changed there only', async () => {
+  const { services, tell, buttons } = await open();
+  const [vorda] = services.devicesService.getVordaDevices();
+  await tell('DE 0000000003', { [vorda?.device_mac ?? '']: { Assignment: { CalfNumber: 12 } } });
+  expect(buttons('DE 0000000003')).toEqual(['Put into a box']);
+});
+
 test('a list that the farm refuses is no empty one', async () => {
   const farm = new Farm();
   farm.disturbance.mishaps = [{ cmd: 'GET_ASSIGNABLE_LIFE_IDS', nth: 1, refuse: true }];
