@@ -78,7 +78,7 @@ export class ConfigPanelComponent {
   });
   protected readonly saving: Saving = {
     ...this.written,
-    // A feeder may say yes and keep what it had, or take what it never answered: what it holds counts.
+    // A feeder may say yes and keep what it had, or take what it never answered.
     outcome: computed(() => {
       const outcome = this.written.outcome();
       const told = Object.values(this.remarks());
@@ -86,8 +86,9 @@ export class ConfigPanelComponent {
       // All that was entered before has been compared: what is there now is new.
       if (this.draft.hasChanges()) return undefined;
       const kept = told.filter(({ kind }) => kind === 'warn').length;
-      const failed = outcome.state === 'done' ? 'refused' : outcome.state;
-      return { ...outcome, state: kept > 0 ? failed : 'done', done: outcome.all - kept };
+      const { state, all } = outcome;
+      if (state === 'done' && kept > 0) return { ...outcome, state: 'refused', done: all - kept };
+      return state === 'timeout' && kept === 0 ? { ...outcome, state: 'done', done: all } : outcome;
     }),
   };
 
