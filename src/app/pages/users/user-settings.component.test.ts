@@ -156,6 +156,17 @@ test('rights are changed when they are saved, and a refusal is told', async () =
   expect(accessOf(saved, 'calendar')).toEqual({ access: 'none', manage: 'none' });
 });
 
+test('no two rights have the same name', async () => {
+  const { element, openDialog } = await openUsers();
+  await openDialog('Access rights: helper');
+  const boxes = [
+    ...element.querySelectorAll('[role=dialog] [type=checkbox], .dialog [type=checkbox]'),
+  ];
+  const names = boxes.map(({ ariaLabel }) => ariaLabel);
+  expect(names.length).toBeGreaterThan(10);
+  expect(names).toHaveLength(new Set(names).size);
+});
+
 test('nobody manages what somebody else has closed to him meanwhile, unless his owner insists', async () => {
   const { button, farm, isClosed, openDialog, sent, settle, tap, text } = await openUsers();
   await openDialog('Access rights: helper');

@@ -10,7 +10,7 @@ import { pageIcons, type PageIconName } from '../frame/page-icons';
   imports: [IconComponent, LabelPipe],
   template: `
     <span class="icon"><app-icon [name]="glyph()" /></span>
-    <span class="label">{{ label() | label }}</span>
+    <span class="label">{{ label() | label }}<ng-content /></span>
     @if (has_submenu()) {
       <app-icon class="angle" [name]="isOpen() ? 'caret-down' : 'next'" />
     }

@@ -9,6 +9,8 @@ export interface UserAccessPage {
   readonly key2?: RightsItem;
   readonly label: LabelKey;
   readonly icon: PageIconName;
+  /** What only this area has of two with the same name. */
+  readonly pages?: readonly LabelKey[];
 }
 
 type PageRow<Area extends RightsArea> = readonly [
@@ -32,7 +34,10 @@ export const user_access_pages: readonly UserAccessPage[] = [
   area('sop', 'sop', 'tasks'),
   area('calendar', 'ur_calendar', 'calendar-alt'),
   area('health_score', 'health_check', 'medical-bag'),
-  area('health_score_v2', 'health_check', 'medical-bag'),
+  area('health_score_v2', 'health_check', 'medical-bag').map((row): UserAccessPage => ({
+    ...row,
+    pages: ['bad_list', 'configurator'],
+  })),
   area(
     'feeder',
     'ur_feeder',

@@ -91,16 +91,19 @@ export class UserRightsComponent {
 
   private rowOf(page: UserAccessPage, node: Readonly<Record<string, unknown>>) {
     const isArea = !page.key2;
+    const word = (key: LabelKey) => this.converters.getLabel(key);
+    const pages = page.pages?.map(word).join(', ');
+    const place = pages ? `${word(page.label)} (${pages})` : word(page.label);
     return {
       page,
+      pages,
       isOpen: page.key1 === this.open(),
       hasSubmenu: isArea && Object.values(node).some(isRecord),
       boxes: rights.map((right) => {
         const isFixed = !isFree(node[right]);
         const isShown = !isFixed || node[right] === 'granted_fixed';
         const isTicked = isFixed || !!this.ticks()[placeOf(page)]?.includes(right);
-        const name = `${this.converters.getLabel(page.label)}: ${this.converters.getLabel(right)}`;
-        return { right, name, isShown, isFixed, isTicked };
+        return { right, name: `${place}: ${word(right)}`, isShown, isFixed, isTicked };
       }),
     };
   }
