@@ -47,6 +47,21 @@ test('whoever was not known by ear tag is told by colour, number or code', async
   expect(element.querySelector('.dot')).toBeNull();
 });
 
+test('a colour that the scale does not use any more is not shown', async () => {
+  const { element, farm, pj, say } = await openList();
+  const ids = ['1', '0'].map((active, id) => ({ id, name: `${id}`, colour: '#3C85C9', active }));
+  const config = { event_type: 'pj_api:weighing_config', pj, data: { temporaryIds: ids } };
+  farm.say(JSON.stringify(config));
+  const list = ids.map(({ id }) => ({
+    ...weighing,
+    id,
+    mac: pj,
+    id_data: { id_mode: 'id_temporary', id_temporary: id },
+  }));
+  await say({ action: 'replace', list });
+  expect(element.querySelectorAll('.dot')).toHaveLength(1);
+});
+
 test('among others, identities are ordered as texts', async () => {
   const { find, say, tap, texts } = await openList();
   const told = (id: number, own: object) => ({ ...weighing, id, ...own });

@@ -2,9 +2,10 @@
 import type { ScaloraService } from '../../areas/weighing/scalora-service';
 import type { IdMode, WeighingEntry } from '../../areas/weighing/weighing-records';
 import type { ShownWeighing } from '../../areas/weighing/weight-display';
+import { isTicked } from '../../controls/toggle/toggle';
 import type { Converters } from '../../core/format/converters';
 import { keyOf } from '../../core/store/tables';
-import { intOf, isSet } from '../../core/values';
+import { intOf } from '../../core/values';
 import { createDayFilter } from '../../widgets/filters/match-filter';
 
 export interface WeighingRow extends ShownWeighing {
@@ -59,5 +60,7 @@ function colourOf(entry: WeighingEntry, scalora: ScaloraService): string | undef
   const { id_mode, id_temporary } = entry.id_data ?? {};
   if (id_mode !== 'id_temporary') return undefined;
   const known = scalora.getWeighingConfig(entry.mac, intOf(id_temporary));
-  return known && isSet(known.active) && known.name ? scalora.getTemporaryColour(entry) : undefined;
+  return known && isTicked(known.active) && known.name
+    ? scalora.getTemporaryColour(entry)
+    : undefined;
 }
