@@ -203,6 +203,13 @@ it('a busy scale is asked again by the service alone, and what it told before st
   expect(app.service.isAsking('S')).toBe(false);
 });
 
+it('a busy scale keeps its colours', () => {
+  const cmd = 'pj_api:weighing_config';
+  tell(cmd, 'S', { temporaryIds: [{ id: 3, colour: '#3C85C9' }] });
+  tell(cmd, 'S', undefined, { mqtt_return: 1 });
+  expect(app.service.getWeighingConfig('S', '3')?.colour).toBe('#3C85C9');
+});
+
 it('asks a busy scale again every 5 s, twenty times at most, and never the cloud', () => {
   for (let answers = 0; answers < 21; answers++) {
     for (const pj of ['S', 'CLOUD']) {

@@ -255,8 +255,8 @@ export class ScaloraService {
 
   /** The cloud answers with those of all its scales. */
   private setWeighingConfig({ pj, data }: ServerMessage): void {
-    if (!pj) return;
-    const configs = pj === 'CLOUD' ? Object.entries(recordOf(data)) : [[pj, data] as const];
+    if (!pj || !isRecord(data)) return;
+    const configs = pj === 'CLOUD' ? Object.entries(data) : [[pj, data] as const];
     for (const [mac, value] of configs) {
       const config: WeighingConfig = recordOf(value);
       const ids = listOf(config.temporaryIds).filter(isRecord) as TemporaryId[];
