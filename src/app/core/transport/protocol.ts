@@ -92,7 +92,9 @@ export const bringsList = (reply: ServerMessage): boolean =>
 /** With which a reply refuses. The status of a server behind it says more than its own "ERROR". */
 export function refusalWord({ http_status_code, message, answer }: ServerMessage): string {
   const status = String(http_status_code);
-  return ['404', '503'].includes(status) ? status : (message ?? answer ?? '');
+  if (['404', '503'].includes(status)) return status;
+  // The farm server may have done its part, and the machine not.
+  return (message === 'SUCCESS' ? answer : (message ?? answer)) ?? '';
 }
 
 export type ResponseState = 'SUCCESS' | 'TIMEOUT' | 'OFFLINE';
