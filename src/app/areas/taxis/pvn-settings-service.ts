@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, linkedSignal } from '@angular/core';
+import { computed, effect, inject, Injectable, linkedSignal } from '@angular/core';
 import type { Device } from '../../core/store/device-records';
 import { DevicesService } from '../../core/store/devices-service';
 
@@ -30,6 +30,11 @@ export class PvnSettingsService {
         ...taxis.map(({ taxi_id = '', device_name }) => [taxi_id, device_name] as const),
       ]),
   });
+
+  constructor() {
+    // A name is first asked for when its taxi is gone, perhaps.
+    effect(() => void this.names());
+  }
 
   getTaxi(taxiId: string | number | undefined): Device | undefined {
     return this.available_pvn().find(({ taxi_id }) => taxi_id === taxiId);

@@ -1,6 +1,19 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
+import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
+import type { DevicesService } from '../../../core/store/devices-service';
 import { openScreen } from '../../../testing/open-screen';
 import { PvnCurrentEventsComponent } from './pvn-current-events.component';
+import { PvnSelectionComponent } from './pvn-selection.component';
+
+/** Gives its id. */
+function leaveFarm(devicesService: DevicesService, name: string): string {
+  const tree = structuredClone(devicesService.getDevices());
+  const taxi = devicesService.getPvn4Devices().find(({ device_name }) => device_name === name);
+  for (const { devices = {} } of Object.values(tree)) delete devices[taxi?.device_mac ?? ''];
+  devicesService.setDevices(tree, false);
+  return taxi?.taxi_id ?? '';
+}
 
 test('what happened at the boxes of a taxi that has left the farm keeps its name', async () => {
   const { services, settle, tap, text } = await openScreen(
@@ -13,11 +26,17 @@ test('what happened at the boxes of a taxi that has left the farm keeps its name
   const before = text();
   expect(before).toContain('Taxi 2');
   const { devicesService } = services;
-  const tree = structuredClone(devicesService.getDevices());
-  const taxi = devicesService.getPvn4Devices().find(({ device_name }) => device_name === 'Taxi 2');
-  for (const { devices = {} } of Object.values(tree)) delete devices[taxi?.device_mac ?? ''];
-  devicesService.setDevices(tree, false);
+  leaveFarm(devicesService, 'Taxi 2');
   await settle();
   expect(devicesService.getPvn4Devices()).toHaveLength(1);
   expect(text()).toBe(before);
+});
+
+test('the name of a taxi that has left the farm is known also where no page has shown it before', async () => {
+  const { services, settle } = await openScreen(PvnSelectionComponent, {}, { user: 'farmer' });
+  const taxis = TestBed.inject(PvnSettingsService);
+  await settle(() => taxis.available_pvn().length === 2);
+  const id = leaveFarm(services.devicesService, 'Taxi 2');
+  await settle();
+  expect(taxis.getTaxiNameByTaxiId(id)).toBe('Taxi 2');
 });
