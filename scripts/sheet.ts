@@ -96,7 +96,6 @@ interface Window {
 async function openFilters(page: Page) {
   const button = page.getByRole('button', { name: labels['filter'], exact: true });
   if ((await button.getAttribute('aria-pressed')) === 'false') await button.click();
-  await page.locator('app-list-search').waitFor();
 }
 
 const upright: Window['size'] = [360, 740];
@@ -164,6 +163,8 @@ async function draw(browser: Browser, address: string, table: Table, window: Win
     .waitFor();
   await goTo(page, table.path);
   await table.begin?.(page);
+  // Some views are fetched first, and the rows of the last one are still there.
+  await page.waitForTimeout(500);
   await page.locator('.area [role=row]').first().waitFor();
   await window.act?.(page);
   // Filters wait until typing rests, and widths until the menu stands still.
