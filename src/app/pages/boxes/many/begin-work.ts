@@ -6,9 +6,10 @@ import {
   setPvn4BoxNote,
 } from '../../../areas/boxes/box-list-commands';
 import type { Box } from '../../../areas/boxes/box-records';
-import { getTaxiEvents } from '../../../areas/taxis/taxi-rules-commands';
+import { getTaxiEvents, type TaxiEventDefinition } from '../../../areas/taxis/taxi-rules-commands';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/window/dialogs';
+import { Converters } from '../../../core/format/converters';
 import { injectGivenName } from '../../../core/format/given-name';
 import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk, type Command } from '../../../core/transport/ask';
@@ -23,12 +24,18 @@ export interface Work {
   isTyped?: boolean;
   /** What each ticked box is told; boxes are merged by a dialog. */
   commandFor?: (box: Box) => Command;
+  /** Whether what was chosen can still be sent. Its user is told when it cannot. */
+  canSend?: () => Promise<boolean>;
 }
+
+const canHappen = ({ event_id, deleted }: TaxiEventDefinition) =>
+  event_id !== undefined && !deleted;
 
 /** Gives nothing when the user has thought better of it, or when there is nothing to choose. */
 export function injectBeginWork(): (view: TickingView) => Promise<Work | undefined> {
   const ask = injectAsk();
   const config = inject(Config);
+  const converters = inject(Converters);
   const devices = inject(DevicesService);
   const givenName = injectGivenName();
 
@@ -47,9 +54,7 @@ export function injectBeginWork(): (view: TickingView) => Promise<Work | undefin
       if (!server) return undefined;
       const answer = await ask(getTaxiEvents(server), { tellRefusal: true });
       if (answer.state !== 'done') return undefined;
-      const events = answer.data.filter(
-        ({ event_id, deleted }) => event_id !== undefined && !deleted,
-      );
+      const events = answer.data.filter(canHappen);
       const options = events.map(({ event_id = '', label }) => ({
         key: event_id,
         value: givenName(label),
@@ -70,6 +75,14 @@ export function injectBeginWork(): (view: TickingView) => Promise<Work | undefin
         velmora: server.chosen,
         text: event.value,
         commandFor: (box) => setPvn4BoxEvent(box, chosen),
+        async canSend() {
+          const now = await ask(getTaxiEvents(server), { tellSilence: false });
+          const isChosen = ({ event_id }: TaxiEventDefinition) => event_id === chosen.event_id;
+          if (now.state !== 'done' || now.data.filter(canHappen).some(isChosen)) return true;
+          const content_no_label = converters.getExtLabel('chosen_gone', event.value);
+          await answerOf(config, { type: 'info_dialog', header: 'new_event', content_no_label });
+          return false;
+        },
       };
     },
     async NOTE() {

@@ -186,8 +186,10 @@ export class BoxSelectTableComponent implements OnInit {
 
   /** What a server has not taken stays ticked, to be sent again. */
   protected readonly save = once(async (): Promise<void> => {
-    const { commandFor } = this.work() ?? {};
+    const { commandFor, canSend } = this.work() ?? {};
     if (!commandFor || !(await this.isConfirmed(this.chosen()))) return;
+    // Another one can be chosen for the same boxes.
+    if (canSend && !(await canSend())) return this.begin();
     // Other calves may have come into a box since it was ticked.
     const isThere = ({ box }: BoxRow) => this.boxes.getBox(box) !== undefined;
     const rows = this.chosen().filter(isThere);
