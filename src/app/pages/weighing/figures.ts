@@ -61,12 +61,13 @@ export class Figures {
 
   gainText(grams: unknown, decimals?: number): string {
     const value = this.gain(grams, decimals);
-    return value === undefined ? '' : this.shownGainText(value);
+    return value === undefined ? '' : this.withUnit(uniform(String(value), '0000'), 'smallWeight');
   }
 
-  /** A gain in the farm's unit. */
+  /** A gain in the farm's unit, for a column of them. */
   shownGainText(value: number): string {
-    return this.withUnit(uniform(String(value), '0000'), 'smallWeight');
+    const { smallWeight } = this.converters.measures;
+    return smallWeight.inColumn(value).padStart(`0000 ${smallWeight.unit}`.length, '\u2002');
   }
 
   plainGain(value: number | undefined): string {

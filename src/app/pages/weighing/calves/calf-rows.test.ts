@@ -129,3 +129,12 @@ test.each([
 ])('%s is as wide as others of the form %s', (text, format, wide) => {
   expect(uniform(text, format)).toBe(wide);
 });
+
+test.each([
+  [15, 850, '\u2002850 g'],
+  [16, 30, '30.00 oz'],
+  [16, 29.11, '29.11 oz'],
+])('gains in unit %d stand under each other by their points: %d', (smallweight, gain, text) => {
+  const shown = testFigures({ smallweight }).shownGainText(gain);
+  expect(shown.replace('\u00a0', ' ')).toBe(text);
+});
