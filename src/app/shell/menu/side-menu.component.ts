@@ -10,6 +10,7 @@ import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
+import { OpenedDetail } from '../frame/opened-detail';
 import { injectLeaveFarm } from '../leave-farm';
 import { injectAdmission } from '../routes/admission';
 import { pages } from '../routes/pages';
@@ -39,6 +40,7 @@ export class SideMenuComponent {
   private readonly devices = inject(DevicesService);
   private readonly login = inject(LoginService);
   private readonly permissions = inject(PermissionsService);
+  private readonly openedDetail = inject(OpenedDetail);
   private readonly mayOpen = injectAdmission();
   private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
 
@@ -85,6 +87,8 @@ export class SideMenuComponent {
 
   protected navigateTo(path: string, group?: MenuGroup): void {
     this.closeSubmenus(group);
+    // Whoever chooses the page that is open wants to see it.
+    if (this.config.getActivePage() === `/${path}`) this.openedDetail.close();
     if (!this.isLocked(path)) void this.config.navigate(`/${path}`);
     if (['lg', 'xl'].includes(this.config.window_size())) this.config.setSideMenu('expanded');
   }
