@@ -71,7 +71,7 @@ export class BoxesListService {
     config.minute();
     const told = this.agedAt.get(boxKey(box));
     if (told === undefined || box.age === undefined) return box;
-    const days = converters.getDaysSince(converters.farmClock.at(told));
+    const days = converters.farmClock.daysSince(converters.farmClock.at(told));
     return days > 0 ? { ...box, age: box.age + days } : box;
   }
 

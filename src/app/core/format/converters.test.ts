@@ -190,10 +190,8 @@ describe('times', () => {
     // The clocks were put forward on the 31st of March, and back on the 27th of October.
     ['2024-04-01T00:30+02:00', ['30.03', '29.03', '28.03', '27.03']],
     ['2024-10-28T23:30+01:00', ['26.10', '25.10', '24.10', '23.10']],
-    ['2024-03-05T15:00+01:00', ['04.03', '03.03', '02.03', '01.03'], 'Pacific/Auckland'],
-  ])('head the columns of the calf tables: at %s', (now, dates, timezone = 'Europe/Berlin') => {
+  ])('head the columns of the calf tables: at %s', (now, dates) => {
     vi.setSystemTime(now);
-    app.dataHandler.setSettings({ dateformat: 'd.m.y', timezone });
     const names = app.converters
       .getDayObjects()
       .map(({ name }) =>

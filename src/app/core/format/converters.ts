@@ -131,9 +131,9 @@ export class Converters {
     return this.calcDateTime(timestamp, 'date') === this.calcDateTime(unixNow(), 'date');
   }
 
-  /** How many days ago by the farm's calendar, whatever the time of day: the age of a calf by its birth. */
+  /** How many days ago by the calendar, whatever the time of day: the age of a calf by its birth. */
   getDaysSince(timestamp: number): number {
-    return daysBetween(timestamp, this.farmClock.now(), this.zone());
+    return daysBetween(timestamp, unixNow(), this.zone());
   }
 
   getFirstDayOfMonth(timestamp: number): number {
@@ -153,12 +153,10 @@ export class Converters {
     };
   }
 
-  /** By the farm's calendar: machines count their days by it. */
   getDayObjects(): DayColumn[] {
     this.setNow();
-    const now = this.farmClock.at(this.now);
     return dayColumns(this.getLabel('today'), this.getLabel('yesterday'), (days) =>
-      daysBefore(now, days, this.zone()),
+      daysBefore(this.now, days, this.zone()),
     );
   }
 

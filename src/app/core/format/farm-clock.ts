@@ -1,9 +1,9 @@
 /**
- * The clock on the wall of the farm. Servers and machines count hours and days by it, wherever this
- * device is. What it shows is told as the time at which the device's own clock shows the same, so that
- * the farm's day is written and reckoned with as any other.
+ * The clock of the farm's server, which counts days by it wherever this device is. What it shows is told
+ * as the time at which the device's own clock shows the same, so that the farm's day is written and
+ * reckoned with as any other. Feeders have clocks of their own: there the device's serves.
  */
-import { isKnownZone, sameReading } from './dates';
+import { daysBetween, isKnownZone, sameReading } from './dates';
 
 export class FarmClock {
   constructor(
@@ -18,6 +18,11 @@ export class FarmClock {
 
   now(): number {
     return this.at(Math.floor(Date.now() / 1000));
+  }
+
+  /** How many days ago by its calendar it has shown that. */
+  daysSince(shown: number): number {
+    return daysBetween(shown, this.now(), this.deviceZone());
   }
 
   /** When it shows that, such as noon of a day that somebody has picked. */

@@ -23,7 +23,7 @@ export function boxFigures(
       title: label('box_number'),
       rows: [
         [label('birth'), time(birth, 'date')],
-        [label('age'), birth ? String(Math.max(0, converters.getDaysSince(birth))) : ''],
+        [label('age'), birth ? String(Math.max(0, converters.farmClock.daysSince(birth))) : ''],
         [label('start'), time(box.time_activate, 'date')],
         [label('count'), String(box.number ?? '')],
         [label('buckets'), String(box.buckets ?? '')],

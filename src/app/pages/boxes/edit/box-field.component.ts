@@ -60,7 +60,7 @@ export class BoxFieldComponent {
   }
 
   protected setBirth(birth = this.converters.farmClock.now()): void {
-    this.draft().change({ birth, age: this.converters.getDaysSince(birth) });
+    this.draft().change({ birth, age: this.converters.farmClock.daysSince(birth) });
   }
 
   protected async addTag(): Promise<void> {

@@ -16,12 +16,11 @@ import { ageOf, editCalfIsValid, editCalfOf, type EditCalf } from './edit-calf';
 export type CalfDraft = Draft<EditCalf | undefined>;
 
 export function injectCalfDraft(iso: () => string | undefined): CalfDraft {
-  const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
   const lifeIds = inject(LifeIdService);
   const source = () => {
     const calf = dataHandler.getCalvesListIso()[iso() ?? ''];
-    return calf && editCalfOf(calf, converters.farmClock.now());
+    return calf && editCalfOf(calf);
   };
   return injectDraft(source, {
     id: iso,

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import type { CustomPopover } from '../../../controls/input/input-field';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
+import { unixNow } from '../../../controls/pickers/calendar';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
@@ -61,7 +62,7 @@ export class CalfFieldComponent {
 
   protected readonly ageOf = ageOf;
   protected readonly oldestAge = oldestAge;
-  protected readonly today = this.converters.farmClock.now();
+  protected readonly today = unixNow();
   protected readonly calf = computed(() => this.draft().value());
   protected readonly name = computed(() => this.converters.getLabel(labels[this.field()]));
   protected readonly label = computed(() => (this.hasLabel() ? this.name() : undefined));

@@ -19,7 +19,7 @@ test.each([7, 21])('at %i o’clock a calf born today is one day old', async (ho
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 15, hour) });
   const source = { CALF_iso: '7', CALF_number: 12, CALF_age: 3, CALF_grp: 0 };
   const draft = draftOf(
-    (): EditCalf | undefined => editCalfOf(source, Date.now() / 1000),
+    (): EditCalf | undefined => editCalfOf(source),
     {},
     () => Promise.resolve(true),
   );

@@ -13,7 +13,7 @@ test.each([
   const CALF_birth = hasBirth ? new Date(2026, 3, 6, 8).getTime() / 1000 : undefined;
   const record = signal({ CALF_iso: '7', CALF_age: 39, CALF_birth });
   const draft = draftOf(
-    () => editCalfOf(record(), Date.now() / 1000),
+    () => editCalfOf(record()),
     {},
     () => Promise.resolve(true),
   );

@@ -1,5 +1,5 @@
 /** One calf while it is changed: what can be entered of it, and what each entry means for the others. */
-import { noonOf } from '../../../controls/pickers/calendar';
+import { noonOf, unixNow } from '../../../controls/pickers/calendar';
 import type { Calf } from '../../../core/store/records';
 import type { FeederAddress } from '../../../core/transport/protocol';
 import { intOf } from '../../../core/values';
@@ -29,11 +29,10 @@ export const oldestAge = 254;
 
 const daySeconds = 86_400;
 
-/** `time` is on the farm's present day. */
-export function editCalfOf(calf: Calf, time: number): EditCalf {
+export function editCalfOf(calf: Calf): EditCalf {
   const { CALF_iso = '', api, feeder, velmora, CALF_birth, CALF_lom } = calf;
   const [age, birth] = [intOf(calf.CALF_age), intOf(CALF_birth)];
-  const now = noonOf(time);
+  const now = noonOf(unixNow());
   // Some feeders tell the age alone.
   const counted = age === undefined ? undefined : noonOf(now, -age);
   const born = birth === undefined ? counted : noonOf(birth);

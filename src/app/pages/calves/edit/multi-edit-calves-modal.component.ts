@@ -19,7 +19,7 @@ import { getApiConfig } from '../../../areas/feeders/feeder-commands';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
-import { noonOf } from '../../../controls/pickers/calendar';
+import { noonOf, unixNow } from '../../../controls/pickers/calendar';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
 import { Choice } from '../../../controls/select/choice';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
@@ -146,7 +146,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   /** Not-a-number while its field is empty. Here a calf that was born today is 0 days old. */
   protected readonly age = signal(1);
   protected readonly birth = computed(() =>
-    Number.isNaN(this.age()) ? undefined : noonOf(this.converters.farmClock.now(), -this.age()),
+    Number.isNaN(this.age()) ? undefined : noonOf(unixNow(), -this.age()),
   );
   protected readonly isBlocked = computed(() => {
     if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
@@ -183,7 +183,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
     this.isTouched.set(true);
   }
 
-  protected setBirth(birth = this.converters.farmClock.now()): void {
+  protected setBirth(birth = unixNow()): void {
     this.setAge(this.converters.getDaysSince(birth));
   }
 
