@@ -8,10 +8,12 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Config } from '../../core/app/config';
 import { PermissionsService } from '../../core/session/permissions-service';
+import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
@@ -92,6 +94,13 @@ export class CalfListComponent {
       else if (this.open.calf()) help.current_identifier = 'velmora-help-drovik-calves-details';
       else help.current_identifier = this.view().help;
     });
+    // Whoever chooses the page in the menu wants to see the list.
+    inject(DataHandler)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        if (state === 'EVENT_ENTERING_CURRENT_OPEN_PAGE') void this.show('VIEW');
+      });
     // A technician who turns to another farm leaves the calves of the last one.
     const farm = computed(() => config.getTechnicianFarmId());
     effect(() => {
