@@ -92,6 +92,19 @@ describe('weighings', () => {
     expect(ids('S')).toEqual(['2  51']);
   });
 
+  it('of a busy scale stay until it has named all of them', () => {
+    const replace = (numbers: number[], mqtt_return: number) => {
+      const list = numbers.map((id) => ({ id, weight: 10 * id }));
+      tell('pj_api:list_weighing', 'S', { action: 'replace', list }, { mqtt_return });
+    };
+    replace([1], 1);
+    expect(ids('S')).toEqual(['1  10']);
+    replace([2], 1);
+    expect(ids('S')).toEqual(['1  10', '2  20']);
+    replace([2], 0);
+    expect(ids('S')).toEqual(['2  20']);
+  });
+
   const provider = (value: unknown) => ({ data: { v_internet_cloud: { value } } });
   it.each([
     { pj: 'S', value: '0', isKept: true },

@@ -222,11 +222,10 @@ export class ScaloraService {
   private setListWeighing({ pj, data, mqtt_return }: ServerMessage): void {
     if (!pj || !isRecord(data)) return;
     const { weighings, areOld } = this.scales.get(pj) ?? {};
-    // A busy scale may not have named all of them.
-    const isWhole = data['action'] === 'replace' && intOf(mqtt_return) !== 1;
+    const isBusy = intOf(mqtt_return) === 1;
     this.change(pj, {
-      weighings: changedList(pj, weighings, data),
-      areOld: areOld && !isWhole,
+      weighings: changedList(pj, weighings, data, isBusy),
+      areOld: areOld && (isBusy || data['action'] !== 'replace'),
     });
   }
 

@@ -8,16 +8,22 @@ export type WeighingList = readonly WeighingEntry[];
 const entriesOf = (value: unknown): WeighingEntry[] | undefined =>
   Array.isArray(value) ? value.filter(isRecord) : undefined;
 
-/** Gives another list whenever something has changed. */
+/**
+ * Gives another list whenever something has changed. A busy scale may not have named all of its weighings:
+ * those known before stay.
+ */
 export function changedList(
   pj: string,
   list: WeighingList | undefined,
   data: unknown,
+  isBusy = false,
 ): WeighingList | undefined {
   const message = recordOf(data);
   switch (message['action']) {
-    case 'replace':
-      return entriesOf(message['list']) ?? list;
+    case 'replace': {
+      const told = entriesOf(message['list']) ?? list;
+      return isBusy && list && told ? joined(list, told) : told;
+    }
     case 'add':
       return isRecord(message['entry']) ? added(list ?? [], message['entry']) : list;
     case 'edit':
@@ -38,6 +44,10 @@ const idKeyOf = (pj: string) => (pj === 'CLOUD' ? 'cloud_id' : 'id');
  */
 export const weighingId = ({ cloud_id, id, mac, time }: WeighingEntry): string =>
   [cloud_id, id, mac, time].map(keyOf).join(' ');
+
+const joined = (list: WeighingList, told: WeighingList): WeighingList => [
+  ...new Map([...list, ...told].map((entry) => [weighingId(entry), entry])).values(),
+];
 
 /** One that is told once more takes the place of the first. */
 function added(list: WeighingList, entry: WeighingEntry): WeighingList {
