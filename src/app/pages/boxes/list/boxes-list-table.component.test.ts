@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { taxisOf } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
+import { removeTaxi } from '../../../testing/remove-taxi';
 import { withTwoTaxiServers } from '../../../testing/two-taxi-servers';
 import { BoxesListTableComponent } from './boxes-list-table.component';
 
@@ -106,4 +107,14 @@ test('a server that is switched off is named above the boxes of the other one be
   const { element, text } = await openScreen(BoxesListTableComponent, {}, surroundings);
   await expect.poll(text, { timeout: 10_000 }).toContain('Old barn is not connected');
   expect(element.querySelectorAll('[aria-rowindex]').length).toBeGreaterThan(10);
+});
+
+test('the boxes of a taxi leave the list together with it', async () => {
+  const { services, settle, text } = await open();
+  await settle(() => text().includes('Taxi 2'));
+  const id = removeTaxi(services.devicesService, 'Taxi 2');
+  await settle();
+  expect(text()).toContain('Taxi 1');
+  expect(text()).not.toContain('Taxi 2');
+  expect(text()).not.toContain(id);
 });

@@ -1,19 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
-import type { DevicesService } from '../../../core/store/devices-service';
 import { openScreen } from '../../../testing/open-screen';
+import { removeTaxi } from '../../../testing/remove-taxi';
 import { PvnCurrentEventsComponent } from './pvn-current-events.component';
 import { PvnSelectionComponent } from './pvn-selection.component';
-
-/** Gives its id. */
-function leaveFarm(devicesService: DevicesService, name: string): string {
-  const tree = structuredClone(devicesService.getDevices());
-  const taxi = devicesService.getPvn4Devices().find(({ device_name }) => device_name === name);
-  for (const { devices = {} } of Object.values(tree)) delete devices[taxi?.device_mac ?? ''];
-  devicesService.setDevices(tree, false);
-  return taxi?.taxi_id ?? '';
-}
 
 test('what happened at the boxes of a taxi that has left the farm keeps its name', async () => {
   const { services, settle, tap, text } = await openScreen(
@@ -26,7 +17,7 @@ test('what happened at the boxes of a taxi that has left the farm keeps its name
   const before = text();
   expect(before).toContain('Taxi 2');
   const { devicesService } = services;
-  leaveFarm(devicesService, 'Taxi 2');
+  removeTaxi(devicesService, 'Taxi 2');
   await settle();
   expect(devicesService.getPvn4Devices()).toHaveLength(1);
   expect(text()).toBe(before);
@@ -36,7 +27,7 @@ test('the name of a taxi that has left the farm is known also where no page has 
   const { services, settle } = await openScreen(PvnSelectionComponent, {}, { user: 'farmer' });
   const taxis = TestBed.inject(PvnSettingsService);
   await settle(() => taxis.available_pvn().length === 2);
-  const id = leaveFarm(services.devicesService, 'Taxi 2');
+  const id = removeTaxi(services.devicesService, 'Taxi 2');
   await settle();
   expect(taxis.getTaxiNameByTaxiId(id)).toBe('Taxi 2');
 });
