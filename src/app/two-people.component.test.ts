@@ -355,7 +355,7 @@ test.each(whole)('%s, saved by both at the same moment', async (name) => {
   const page = pages[name] as Page;
   const { farm, press, saveElsewhere, settle } = await edit(page);
   const theirs = page.theirs(farm);
-  farm.disturbance.mishaps = [{ cmd: String(theirs['cmd']), nth: 1, delay: 100 }];
+  farm.disturbance.mishaps = [{ cmd: String(theirs['cmd']), nth: 1, delay: 500 }];
   await press('Save');
   await saveElsewhere(theirs);
   const heard = () => farm.heard().filter(({ cmd }) => cmd === theirs['cmd']);
