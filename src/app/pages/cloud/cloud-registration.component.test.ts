@@ -1,6 +1,4 @@
 import { expect, test } from 'vitest';
-import { logIn } from '../../../../farm/test-app';
-import { recordOf } from '../../core/values';
 import { openScreen } from '../../testing/open-screen';
 import { CloudRegistrationComponent } from './cloud-registration.component';
 
@@ -38,22 +36,6 @@ test('the farm server leaves its farm when it says so, and a refused code is tol
   farm.disturbance.mishaps = [{ cmd: 'SET_REGISTRATION_TOKEN', refuse: { message: 'DENIED' } }];
   await tap('OK');
   await settle(() => text().includes('Registration failed'));
-});
-
-test('a code can be typed in small letters', async () => {
-  const { farm, services, settle, tap, text, type } = await open();
-  const { config } = services;
-  await tap('Take it off the farm');
-  const [question] = config.open_modals();
-  if (question) config.closeModal({ delete_dialog: true }, question);
-  await settle(() => text().includes('Registration code'));
-  const far = await logIn(farm, 'cloud');
-  const code = recordOf((await far.ask({ cmd: 'GET_REGISTRATION_ID' }))?.['data']);
-  await type('Registration code', String(code['registration_id']).toLowerCase());
-  await tap('OK');
-  const isEntered = () => far.said.some(({ cmd }) => cmd === 'SET_REGISTRATION_TOKEN');
-  await settle(isEntered);
-  expect(text()).not.toContain('Registration failed');
 });
 
 test('it is online only while both the server and the app are', async () => {

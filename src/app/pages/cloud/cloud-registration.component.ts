@@ -99,13 +99,7 @@ export class CloudRegistrationComponent {
   protected async register(event: Event): Promise<void> {
     event.preventDefault();
     this.refusal.set({});
-    const typed = this.code().trim();
-    const capitals = typed.toUpperCase();
-    let { state } = await this.ask(registerServer(typed));
-    // The cloud shows them in capitals, and nobody types them so.
-    if (state === 'refused' && capitals !== typed) {
-      ({ state } = await this.ask(registerServer(capitals)));
-    }
+    const { state } = await this.ask(registerServer(this.code().trim()));
     if (state !== 'refused') return;
     this.refusal.set({ text: this.converters.getLabel('registration_failed'), style: 'error' });
   }

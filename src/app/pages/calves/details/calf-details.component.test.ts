@@ -1,4 +1,3 @@
-import type { ComponentFixture } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { afterEach, expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
@@ -11,8 +10,8 @@ import { CalfDetailsComponent } from './calf-details.component';
 afterEach(() => vi.useRealTimers());
 
 /** The panel of a farm's first calf, as the list has opened it. */
-async function open(ofVorda = false, timezone?: string) {
-  const farm = new Farm({ timezone });
+async function open(ofVorda = false) {
+  const farm = new Farm();
   const calf = [...farm.home.calves.values()].find(
     ({ feeder }) => 'vorda_api' in feeder.address === ofVorda,
   );
@@ -43,21 +42,12 @@ test('a birth that somebody corrects is also that of the sums, and the days are 
   await settle(() => born() !== before);
 });
 
-const chartIn = ({ debugElement }: ComponentFixture<unknown>) =>
-  debugElement.query(By.directive(CalfChartComponent))?.componentInstance as
-    CalfChartComponent | undefined;
-
-test('what a calf has left today can still be drunk, also on a device where it is another day', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 4, 30, 13) });
-  const { fixture, settle } = await open(false, 'Pacific/Kiritimati');
-  await settle(() => chartIn(fixture)?.days().length !== undefined);
-  expect(chartIn(fixture)?.is_yellow()).toBe(true);
-});
-
 test('over night the panel goes on with the new day, and with what the calf drinks then', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 23, 30) });
   const { farm, fixture, settle } = await open();
-  const chart = () => chartIn(fixture);
+  const chart = () =>
+    fixture.debugElement.query(By.directive(CalfChartComponent))?.componentInstance as
+      CalfChartComponent | undefined;
   const today = () => chart()?.days().at(-1);
   await settle(() => today() !== undefined);
   const age = Number(today()?.age);

@@ -17,6 +17,7 @@ import type { Calf } from '../../../core/store/records';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectAsked } from '../../../core/transport/asked';
 import type { CalfRow } from '../rows/calf-row';
+import { timeOnFeeders } from '../rows/farm-view';
 import { HealthReadyComponent } from '../../../widgets/health/health-ready.component';
 import { HealthscorerCalfDetailsComponent } from '../../../widgets/health/healthscorer-calf-details.component';
 import { CalfChartComponent } from './calf-chart.component';
@@ -80,11 +81,8 @@ export class CalfDetailsComponent {
   });
   protected readonly days = computed(() => daysOf(this.life.data()?.days));
   protected readonly isOpenToday = computed(() => {
-    const { config, converters } = this;
     const { CALF_impossible_amount } = this.known();
-    config.minute();
-    const now = converters.farmClock.now();
-    const local_time = now + converters.getLocalUTCOffset(now);
+    const { local_time } = timeOnFeeders(this.config, this.converters);
     return isOpenToday({ CALF_impossible_amount, local_time }, this.days());
   });
   protected readonly lifeId = computed(() => {

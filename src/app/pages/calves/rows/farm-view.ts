@@ -36,7 +36,7 @@ export const searchedTag = (
   { displayLifeId }: Pick<FarmView, 'displayLifeId'>,
 ) => (tag ? `${tag} ${displayLifeId(tag)}` : '');
 
-function timeOnFeeders(config: Config, converters: Converters) {
+export function timeOnFeeders(config: Config, converters: Converters) {
   // A new minute makes all waiting times new.
   const now = Math.max(config.minute(), Math.floor(Date.now() / 1000));
   const local_time = config.is_demo_version() ? now : now + converters.getLocalUTCOffset(now);
