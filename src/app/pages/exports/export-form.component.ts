@@ -16,7 +16,6 @@ import { Config } from '../../core/app/config';
 import { injectDraft } from '../../core/editing/draft';
 import { FieldFaults } from '../../core/editing/field-faults';
 import { Converters } from '../../core/format/converters';
-import { unixNow } from '../../controls/pickers/calendar';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { isRecord, isSet } from '../../core/values';
@@ -41,6 +40,11 @@ const beginning: ExportSettings = {
 const displayNames = ['language', 'dateformat', ...unitGroups.map(({ name }) => name)] as const;
 
 const daySeconds = 86_400;
+
+interface Days {
+  start: number;
+  end: number;
+}
 
 /**
  * What is common to all exports of a page: the days, how the file is written, and why there can be none
@@ -107,11 +111,12 @@ export class ExportFormComponent {
   );
 
   readonly settings = computed(() => this.draft.value());
-  private readonly opened = unixNow();
-  /** Days of the farm, as this device writes them. */
-  protected readonly days = signal({
-    start: this.converters.farmClock.at(this.opened - 90 * daySeconds),
-    end: this.converters.farmClock.at(this.opened),
+  private readonly picked = signal<Days | undefined>(undefined);
+  /** Days of the farm, as this device writes them. Until somebody picks others: the last ones. */
+  protected readonly days = computed((): Days => {
+    const { farmClock } = this.converters;
+    const now = this.config.minute();
+    return this.picked() ?? { start: farmClock.at(now - 90 * daySeconds), end: farmClock.at(now) };
   });
   readonly range = computed(() => ({
     timestamp_start: this.converters.farmClock.when(this.days().start),
@@ -143,11 +148,13 @@ export class ExportFormComponent {
   ];
 
   protected setStartDate({ timestamp = this.days().start }: DateSelection): void {
-    this.days.update(({ end }) => ({ start: Math.min(timestamp, end), end }));
+    const { end } = this.days();
+    this.picked.set({ start: Math.min(timestamp, end), end });
   }
 
   protected setEndDate({ timestamp = this.days().end }: DateSelection): void {
-    this.days.update(({ start }) => ({ start, end: Math.max(timestamp, start) }));
+    const { start } = this.days();
+    this.picked.set({ start, end: Math.max(timestamp, start) });
   }
 
   protected setFormat(key: string | number): void {

@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Farm } from '../../../../farm/farm';
 import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { ExportComponent } from './export.component';
+
+afterEach(() => void vi.useRealTimers());
 
 test('what is entered for a file outlasts the feeder: another is chosen, and falls silent', async () => {
   const { element, farm, find, services, settle, tap, text } = await openScreen(
@@ -26,6 +28,21 @@ test('what is entered for a file outlasts the feeder: another is chosen, and fal
   farm.advance(1);
   await settle(() => !text().includes('is not connected'));
   expect(pounds()?.checked).toBe(true);
+});
+
+test('a page that stays open over night exports up to the new day', async () => {
+  const morning = Date.UTC(2026, 4, 31, 6);
+  // A moment before the next minute.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 4, 30, 20, 0, 59, 900) });
+  const screen = await openScreen(ExportComponent, {}, { user: 'farmer' });
+  const { button, farm, services, settle, tap, text } = screen;
+  await settle(() => text().includes('Export the calves') && !button('Export the calves').disabled);
+  vi.setSystemTime(morning);
+  await settle(() => services.config.minute() === morning / 1000);
+  await tap('Export the calves');
+  const sent = () => farm.heard().find(({ cmd }) => cmd === 'EXPORT_CALVES_SUMMARIES');
+  await settle(() => sent() !== undefined);
+  expect(sent()).toMatchObject({ data: { timestamp_end: morning / 1000 } });
 });
 
 test('whoever asks once more about one kind of file loses nothing of the other', async () => {
