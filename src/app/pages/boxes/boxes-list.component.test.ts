@@ -28,3 +28,16 @@ test('the panel of a box follows what is dosed and changed while it is open', as
   await settle(() => title() !== before);
   expect(asked()).toBe(2);
 });
+
+test('whoever chooses the page in the menu comes from the archive to the list', async () => {
+  const { element, services, settle, tap } = await openScreen(
+    BoxesListComponent,
+    {},
+    { user: 'farmer' },
+  );
+  const shows = (selector: string) => () => element.querySelector(selector) !== null;
+  await tap('Archive');
+  await settle(() => !shows('app-boxes-list-table')());
+  services.dataHandler.sendMessageCallback('EVENT_ENTERING_CURRENT_OPEN_PAGE');
+  await settle(shows('app-boxes-list-table'));
+});

@@ -8,11 +8,13 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { WaitingRowsComponent } from '../../controls/waiting/waiting-rows.component';
 import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Config } from '../../core/app/config';
 import { answerOf } from '../../core/window/dialogs';
 import { PermissionsService } from '../../core/session/permissions-service';
+import { DataHandler } from '../../core/store/data-handler';
 import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { leaveForbiddenView } from '../../shell/routes/lost-right';
@@ -91,6 +93,13 @@ export class BoxesListComponent {
         ? 'velmora-help-taxi-boxes-list-details'
         : this.view().help;
     });
+    // Whoever chooses the page in the menu wants to see the list.
+    inject(DataHandler)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ state }) => {
+        if (state === 'EVENT_ENTERING_CURRENT_OPEN_PAGE') void this.choose('VIEW');
+      });
     // A technician who turns to another farm leaves the boxes of the last one.
     const farm = computed(() => config.getTechnicianFarmId());
     effect(() => {
