@@ -46,7 +46,11 @@ test('the sums of all feeders name whose they are when one is silent', async ({
   disturb,
 }) => {
   const { feeders = {} } = await disturb({ names: true });
-  await disturb({ mishaps: [{ cmd: 'GET_FEEDER_STATISTICS', only: feeders[3], drop: true }] });
+  // Feeders tell their sums every ten minutes by themselves, also this one.
+  await disturb({
+    still: true,
+    mishaps: [{ cmd: 'GET_FEEDER_STATISTICS', only: feeders[3], drop: true }],
+  });
   await page.goto('/app-feeder-overview');
   await expect(page.getByText('Loading data ...')).toBeVisible();
   const names = page.locator('app-all-feeders .feeder');
