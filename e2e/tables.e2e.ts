@@ -238,7 +238,8 @@ test.describe('in the list of calves', () => {
       await tab('Edit several').first().tap();
       await expectRoom('Edit several');
 
-      await page.getByRole('checkbox', { name: 'Calf number 2', exact: true }).tap();
+      // A tap while the rows still settle would scroll them.
+      await page.getByRole('checkbox', { name: 'Calf number 2', exact: true }).press('Space');
       await expect(tab('Change …')).toBeInViewport({ ratio: 1 });
       await expectRows(7);
       // Between the buttons for both directions the numbers are whole, too.
