@@ -1,4 +1,5 @@
 // The main road: log in, see the farm, and find the way back by itself after every interruption.
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expect, kept, logIn, test } from './farm.ts';
 
@@ -70,8 +71,8 @@ test.describe('a page that was open while its files were replaced', () => {
       if (isOld && request.url().includes('/home.component')) return route.fulfill({ status: 404 });
       const isQuestion = request.resourceType() === 'fetch' && request.url().endsWith('/');
       if (!isQuestion) return route.fallback();
-      const answer = await route.fetch();
-      return route.fulfill({ body: (await answer.text()).replace('main-', 'main-NEW-') });
+      const start = readFileSync('dist-journey/index.html', 'utf8');
+      return route.fulfill({ body: start.replace('main-', 'main-NEW-') });
     });
     await page.goto('/');
     await logIn(page);
