@@ -230,9 +230,7 @@ export function boxRecord(barn: Barn, taxi: Taxi, box: Box): Message {
   const sum = milkOf(barn, box, [...earlier.flat(), ...ofToday], newest);
   const consumed = sum.given - sum.remaining;
   const temperature = temperatureOf(box);
-  const back = clock.day - Math.floor(newest / 10);
-  const began = (plan[newest % 10]?.start ?? 0) + taxi.place * 10;
-  const start = clock.now - clock.seconds - back * daySeconds + began * 60;
+  const start = runsOn(taxi, Math.floor(newest / 10), barn)[newest % 10]?.start ?? 0;
   return {
     box_id,
     box_number,

@@ -185,9 +185,10 @@ export class SopViewComponent {
 
   private async compare(): Promise<void> {
     const sop = this.fetched();
-    const newest = sop && (await this.library.get(sop.id));
+    if (!sop) return;
+    const newest = await this.library.get(sop.id);
     if (!isSop(newest) || sop !== this.fetched()) return;
-    this.isOutdated.set(newest.creation_date !== sop?.creation_date);
+    this.isOutdated.set(newest.creation_date !== sop.creation_date);
   }
 
   /** From its beginning: whatever is done already may have been corrected, too. */
