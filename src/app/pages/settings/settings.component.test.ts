@@ -77,25 +77,28 @@ test('the short page always sends the switches that it does not show', async () 
   expect(saved(screen)).toEqual({ language: 'et', ...switches });
 });
 
-test('a picked language is stored at once, and given back with all that is given up', async () => {
+/** French is picked, and not saved. */
+async function openWithFrench() {
   const screen = await openScreen(GeneralSettingsComponent, {}, { user: 'farmer' });
-  const { canDeactive, config, dataHandler } = screen.services;
+  const { config } = screen.services;
   await screen.tap('English');
   const [list] = config.open_modals();
   if (list) config.closeModal({ key: 'fr', value: 'Français' }, list);
   await screen.settle(() => screen.text().includes('French'));
+  return screen;
+}
+
+test('a picked language is stored at once, and given back with all that is given up', async () => {
+  const screen = await openWithFrench();
+  const { canDeactive, dataHandler } = screen.services;
   expect(dataHandler.getSettings().language).toBe('fr');
   canDeactive.forget();
   expect(dataHandler.getSettings().language).toBe('en');
 });
 
 test('a saved language keeps nobody on the page while its texts are still on their way', async () => {
-  const screen = await openScreen(GeneralSettingsComponent, {}, { user: 'farmer' });
-  const { canDeactive, config, dataHandler } = screen.services;
-  await screen.tap('English');
-  const [list] = config.open_modals();
-  if (list) config.closeModal({ key: 'fr', value: 'Français' }, list);
-  await screen.settle(() => screen.text().includes('French'));
+  const screen = await openWithFrench();
+  const { canDeactive, dataHandler } = screen.services;
   expect(canDeactive.hasChange()).toBe(true);
   vi.spyOn(dataHandler, 'receiveSettings').mockResolvedValue();
   await save(screen, 'Save');

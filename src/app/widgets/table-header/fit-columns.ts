@@ -79,11 +79,11 @@ export function fitColumns<Row extends object>(
 ): FittedPage<Row> {
   const page = fitWithButtons(columns, focused, room);
   const closer = fitWithButtons(columns, focused, { ...room, distance: close });
-  const isBetter =
-    closer.shown.length > page.shown.length
-      ? page.shown.filter(({ column }) => !column.always_visible).length <= few
-      : hasBreaks(page, room) && !hasBreaks(closer, room);
-  return isBetter ? closer : page;
+  if (closer.shown.length > page.shown.length) {
+    const turned = page.shown.filter(({ column }) => !column.always_visible);
+    return turned.length > few ? page : closer;
+  }
+  return hasBreaks(page, room) && !hasBreaks(closer, room) ? closer : page;
 }
 
 const hasBreaks = <Row extends object>({ shown }: FittedPage<Row>, room: Room) =>

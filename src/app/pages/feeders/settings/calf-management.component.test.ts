@@ -125,33 +125,26 @@ test('a stall moves only when the feeder agrees', async () => {
   await settle(() => document.querySelector('[aria-label="Stall 3, in pen 1"]') !== null);
 });
 
-test('a stall that somebody else moves is shown in its new pen, and moved back only by whoever knows', async () => {
-  const { element, farm, heard, services, settle, tap } = await openPanel('pens', 'ol button');
-  await tap('Stall 3, in pen 3');
-  await settle(() => services.config.isModalOpen());
-  const [choice] = services.config.open_modals();
-  const { vorda_api, vorda_feeder } = heard('GET_SETTINGS_STATION').at(-1) ?? {};
-  const other = await logIn(farm);
-  const move = { cmd: 'SET_SETTINGS_STATION', vorda_api, vorda_feeder, STATION: '3' };
-  await other.ask({ ...move, data: { STATION_pen: 2 } });
-  await settle(() => element.querySelector('[aria-label="Stall 3, in pen 2"]') !== null);
-  if (choice) services.config.closeModal({ key: 0, value: 'Calf pen 1' }, choice);
-  await settle(() => services.config.open_modals()[0]?.type === 'delete_dialog');
-  expect(JSON.stringify(services.config.open_modals()[0])).toMatch(/Calf pen 1.*Calf pen 2/);
-  expect(heard('SET_SETTINGS_STATION')).toHaveLength(1);
-});
-
-test('whoever moves a stall that was closed meanwhile is told so', async () => {
-  const { element, farm, heard, services, settle, tap } = await openPanel('pens', 'ol button');
-  await tap('Stall 3, in pen 3');
-  await settle(() => services.config.isModalOpen());
-  const [choice] = services.config.open_modals();
-  const { vorda_api, vorda_feeder } = heard('GET_SETTINGS_STATION').at(-1) ?? {};
-  const other = await logIn(farm);
-  const close = { cmd: 'SET_SETTINGS_STATION', vorda_api, vorda_feeder, STATION: '3' };
-  await other.ask({ ...close, data: { STATION_MODE_enabled: 0 } });
-  await settle(() => element.querySelector('[aria-label^="Stall 3"]') === null);
-  if (choice) services.config.closeModal({ key: 0, value: 'Calf pen 1' }, choice);
-  await settle(() => services.config.open_modals()[0]?.type === 'delete_dialog');
-  expect(JSON.stringify(services.config.open_modals()[0])).toMatch(/Calf pen 1.*Off/);
-});
+test.each([
+  ['moved', { STATION_pen: 2 }, 'Stall 3, in pen 2', /Calf pen 1.*Calf pen 2/],
+  ['closed', { STATION_MODE_enabled: 0 }, undefined, /Calf pen 1.*Off/],
+])(
+  'whoever moves a stall that somebody else has %s meanwhile is asked first',
+  async (_, data, now, question) => {
+    const { element, farm, heard, services, settle, tap } = await openPanel('pens', 'ol button');
+    await tap('Stall 3, in pen 3');
+    await settle(() => services.config.isModalOpen());
+    const [choice] = services.config.open_modals();
+    const { vorda_api, vorda_feeder } = heard('GET_SETTINGS_STATION').at(-1) ?? {};
+    const other = await logIn(farm);
+    const change = { cmd: 'SET_SETTINGS_STATION', vorda_api, vorda_feeder, STATION: '3' };
+    await other.ask({ ...change, data });
+    const stall = () =>
+      element.querySelector('[aria-label^="Stall 3"]')?.getAttribute('aria-label');
+    await settle(() => stall() === now);
+    if (choice) services.config.closeModal({ key: 0, value: 'Calf pen 1' }, choice);
+    await settle(() => services.config.open_modals()[0]?.type === 'delete_dialog');
+    expect(JSON.stringify(services.config.open_modals()[0])).toMatch(question);
+    expect(heard('SET_SETTINGS_STATION')).toHaveLength(1);
+  },
+);
