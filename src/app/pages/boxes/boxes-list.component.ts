@@ -98,7 +98,9 @@ export class BoxesListComponent {
       .getMessage()
       .pipe(takeUntilDestroyed())
       .subscribe(({ state }) => {
-        if (state === 'EVENT_ENTERING_CURRENT_OPEN_PAGE') void this.choose('VIEW');
+        if (state !== 'EVENT_ENTERING_CURRENT_OPEN_PAGE') return;
+        this.open.close();
+        void this.choose('VIEW');
       });
     // A technician who turns to another farm leaves the boxes of the last one.
     const farm = computed(() => config.getTechnicianFarmId());

@@ -1,11 +1,9 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { BoxDetail } from '../../../areas/boxes/box-detail';
 import { getPvn4Box } from '../../../areas/boxes/box-list-commands';
 import type { Box } from '../../../areas/boxes/box-records';
 import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
-import { DataHandler } from '../../../core/store/data-handler';
 import { sameJson } from '../../../core/store/tables';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectWayBack } from '../../../widgets/panel-focus';
@@ -36,11 +34,6 @@ export class OpenBox {
       const box = this.present();
       if (box) untracked(() => void this.renew(box));
     });
-    // Whoever chooses the list in the menu wants to see it.
-    inject(DataHandler)
-      .getMessage()
-      .pipe(takeUntilDestroyed())
-      .subscribe(({ state }) => state === 'EVENT_ENTERING_CURRENT_OPEN_PAGE' && this.close());
   }
 
   async open(box: Box): Promise<void> {

@@ -10,7 +10,7 @@ const minute = 60;
 export const day = 86_400;
 
 /** Stands for "none" among the waits, and sorts before all of them. */
-export const noRight = -100_000;
+const noRight = -100_000;
 
 export interface RowTimes {
   /** Now, on the feeder's clock. */
