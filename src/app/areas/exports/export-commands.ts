@@ -60,7 +60,7 @@ const starts: Record<ExportType, string> = {
 
 const states = ['EXPORTING', 'FINISHED', 'CANCELED', 'ERROR'] as const;
 
-export function readExportState(data: unknown): ExportState {
+function readExportState(data: unknown): ExportState {
   const { state, percentage, file_name, file_timestamp } = recordOf(data);
   return {
     state: states.find((known) => known === state),

@@ -1,8 +1,7 @@
-import { computed, effect, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
+import { lasting } from '../app/lasting';
+import { shortInterruption } from '../transport/asked';
 import { LoginService } from './login-service';
-
-/** Shorter interruptions are over before anybody has read of them. */
-const patience = 3000;
 
 /** Whether the connection to the farm is lost, for long enough to be told. */
 @Injectable({ providedIn: 'root' })
@@ -11,17 +10,10 @@ export class Interruption {
   private readonly isLost = computed(
     () => this.login.getUserLoggedIn() && this.login.getOnlineState() !== 'LOGGED_IN_ONLINE',
   );
-  private readonly told = signal<number | undefined>(undefined);
+  private readonly began = computed(() =>
+    this.isLost() ? Math.floor(Date.now() / 1000) : undefined,
+  );
+  private readonly isLong = lasting(() => this.began() !== undefined, shortInterruption);
   /** Unix seconds of its beginning. */
-  readonly since = this.told.asReadonly();
-
-  constructor() {
-    effect((onCleanup) => {
-      this.told.set(undefined);
-      if (!this.isLost()) return;
-      const began = Math.floor(Date.now() / 1000);
-      const timer = setTimeout(() => this.told.set(began), patience);
-      onCleanup(() => clearTimeout(timer));
-    });
-  }
+  readonly since = computed(() => (this.isLong() ? this.began() : undefined));
 }
