@@ -41,7 +41,7 @@ export class SopDrafts {
     return untracked(() => this.read(owner));
   });
 
-  /** Ids of those for which the device had no room. */
+  /** Ids of those that only this window has: not written yet, without room on the device, or of the demo. */
   private readonly unstored = new Set<string>();
   /** What this window has written or dropped so far. */
   private changes = 0;
@@ -62,11 +62,11 @@ export class SopDrafts {
     // Whatever it was before: nobody else sees it so.
     const draft = { sop: Object.assign({}, sop, { state: 'edit' as const }), base };
     this.drafts.update((drafts) => new Map(drafts).set(id, draft));
+    this.unstored.add(id);
     if (isSet(this.config.is_demo_version())) return true;
     this.changes++;
     const isStored = await this.kept.keep(kind, id, draft);
     if (isStored) this.unstored.delete(id);
-    else this.unstored.add(id);
     this.storage.tellOthers(kind);
     return isStored;
   }
@@ -75,6 +75,7 @@ export class SopDrafts {
   async drop(id: string): Promise<boolean> {
     if (!(await this.kept.drop(kind, id))) return false;
     this.drafts.update((drafts) => new Map([...drafts].filter(([key]) => key !== id)));
+    this.unstored.delete(id);
     this.changes++;
     this.storage.tellOthers(kind);
     return true;
