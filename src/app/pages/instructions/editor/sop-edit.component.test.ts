@@ -142,6 +142,25 @@ test('an author with two windows writes one draft in both', async () => {
   await app.settle(() => !app.text().includes('Draft, kept on this device'));
 });
 
+test('what a slow device is still storing stays on show while another window changes a draft', async () => {
+  const store = new MemoryStore();
+  const app = await open('Mix the milk', { store });
+  const { storage } = testServices({ platform: testPlatform({ farm: app.farm, store }) });
+  const owner = `${app.services.login.getFarmId()} farmer`;
+  const { sop } = app.library.createSOP();
+  const other = Object.assign({}, sop, { id: 'other' });
+  await storage.keep(owner, 'sop_drafts', other.id, { sop: other });
+
+  const writing = Promise.withResolvers<undefined>();
+  vi.spyOn(store, 'set').mockReturnValue(writing.promise);
+  const kept = app.drafts.keep({ sop });
+  storage.tellOthers('sop_drafts');
+  await app.settle(() => app.drafts.all().has(other.id));
+  expect(app.drafts.all().has(sop.id)).toBe(true);
+  writing.resolve(undefined);
+  expect(await kept).toBe(true);
+});
+
 test('a new manual is written on a phone, too, and released once somebody could follow it', async () => {
   const app = await open('Mix the milk');
   app.services.config.setWindowSize(360, 740);
