@@ -36,9 +36,8 @@ export function injectToldByTaxis(
 ): Question {
   const devices = inject(DevicesService);
   const servers = injectTaxiServers();
-  const isListed = () => Object.keys(devices.getDevices()).length > 0;
   return injectAwaited(
-    () => isThere() || (isListed() && servers(make, only()).length === 0),
+    () => isThere() || (devices.areListed() && servers(make, only()).length === 0),
     () => servers(make, only()),
   );
 }

@@ -110,6 +110,11 @@ export class DevicesService {
     return this.known.tree;
   }
 
+  /** The farm has named its machines. */
+  areListed(): boolean {
+    return Object.keys(this.getDevices()).length > 0;
+  }
+
   getDevice(mac: string | undefined): Device | undefined {
     return this.known.devices.get(mac ?? '');
   }

@@ -63,7 +63,7 @@ export class Pvn4ExportComponent {
     keepsEntries: true,
     showsOne: false,
   });
-  protected readonly isListed = computed(() => Object.keys(this.devices.getDevices()).length > 0);
+  protected readonly isListed = computed(() => this.devices.areListed());
   /** On the farm network the one that answers is meant. */
   protected readonly hasServer = computed(
     () => this.permissions.isLocal() || this.servers.machine() !== undefined,

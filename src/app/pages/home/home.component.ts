@@ -88,7 +88,7 @@ export class HomeComponent {
   });
   protected readonly hasDrovik = computed(() => this.permissions.hasDrovik());
   /** The farm has named its machines. */
-  protected readonly isListed = computed(() => Object.keys(this.devices.getDevices()).length > 0);
+  protected readonly isListed = computed(() => this.devices.areListed());
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-startpage';

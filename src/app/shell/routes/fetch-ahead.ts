@@ -40,7 +40,7 @@ export async function fetchAhead(pages: readonly Code[], dialogs: readonly Code[
   const isOpen = computed(() => !!router.lastSuccessfulNavigation() && !router.currentNavigation());
   const isOnline = computed(() => login.getOnlineState() === 'LOGGED_IN_ONLINE');
   const isEmpty = lasting(isOnline, untilEmpty);
-  const hasFarm = () => isEmpty() || Object.keys(devices.getDevices()).length > 0;
+  const hasFarm = () => isEmpty() || devices.areListed();
   const isQuiet = lasting(() => isOnline() && isOpen() && hasFarm(), untilDrawn);
   const [opened, quiet] = [whenever(isOpen), whenever(isQuiet)];
 

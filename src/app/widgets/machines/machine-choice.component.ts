@@ -36,7 +36,7 @@ export class MachineChoiceComponent {
   private readonly config = inject(Config);
 
   /** The farm has named its machines. */
-  protected readonly isListed = computed(() => Object.keys(this.devices.getDevices()).length > 0);
+  protected readonly isListed = computed(() => this.devices.areListed());
   /** The select offers only what can be chosen. */
   protected readonly items = computed(() =>
     this.of()

@@ -72,7 +72,7 @@ export class BoxesArchiveComponent {
 
   /** On the farm network a lone server needs no name. */
   private readonly collected = injectCollected(() => {
-    if (Object.keys(this.devices.getDevices()).length === 0) return undefined;
+    if (!this.devices.areListed()) return undefined;
     const servers = this.devices.getVelmoraPvnDevices();
     const isAlone = this.permissions.isLocal() && servers.length < 2;
     return isAlone ? [getArchiveBoxes()] : servers.map(({ velmora }) => getArchiveBoxes(velmora));

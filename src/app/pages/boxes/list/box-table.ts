@@ -17,7 +17,7 @@ export function injectBoxTable(own: Partial<Own> & Pick<Own, 'name'>): ListTable
   const columns = inject(BoxListColumns);
   const devices = inject(DevicesService);
   const permissions = inject(PermissionsService);
-  const hasMachines = () => Object.keys(devices.getDevices()).length > 0;
+  const hasMachines = () => devices.areListed();
   const silent = () =>
     devices
       .getVelmoraPvnDevices()

@@ -65,7 +65,7 @@ export class CalfArchiveComponent {
   /** Not to be denied before the farm has named its machines. */
   protected readonly isKept = computed(
     () =>
-      Object.keys(this.devices.getDevices()).length === 0 ||
+      !this.devices.areListed() ||
       this.permissions.checkDvxVersion(firstPacket) ||
       this.permissions.hasVorda(),
   );

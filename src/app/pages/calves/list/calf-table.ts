@@ -33,7 +33,7 @@ export function injectCalfTable({ ownState, isLocked, ...own }: Own): ListTable<
   const login = inject(LoginService);
   const permissions = inject(PermissionsService);
   const stations = inject(Stations);
-  const hasMachines = () => Object.keys(devices.getDevices()).length > 0;
+  const hasMachines = () => devices.areListed();
   const feeders = () => devices.getFeedersAsArray();
   const awaited = injectAwaited(
     () =>

@@ -69,7 +69,7 @@ export class CalfSelectionComponent {
   protected readonly mayCheck = computed(() =>
     this.permissions.getUserAccess('manage', 'health_score'),
   );
-  private readonly hasMachines = computed(() => Object.keys(this.devices.getDevices()).length > 0);
+  private readonly hasMachines = computed(() => this.devices.areListed());
   /** Feeders tell which calves they have, and then the numbers of these. */
   protected readonly awaited = injectAwaited(
     () =>

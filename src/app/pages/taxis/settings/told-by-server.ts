@@ -36,9 +36,7 @@ export function injectToldByServer<Entry>({ event, get, read }: Told<Entry>): Se
   const isNamed = () => permissions.isCloud() && !isSet(config.is_demo_version());
   const address = computed((): ServerAddress => ({ velmora: servers.machine()?.velmora }));
   const asked = injectAsked(() => (isNamed() && !servers.machine() ? undefined : get(address())));
-  const isWithoutServer = computed(
-    () => isNamed() && !servers.machine() && Object.keys(devices.getDevices()).length > 0,
-  );
+  const isWithoutServer = computed(() => isNamed() && !servers.machine() && devices.areListed());
 
   inject(DataHandler)
     .getMessage()
