@@ -31,7 +31,7 @@ function openApp() {
   TestBed.configureTestingModule({
     providers: [
       { provide: Config, useValue: { current_page } },
-      { provide: DevicesService, useValue: { getDevices: devices } },
+      { provide: DevicesService, useValue: { areListed: () => Object.keys(devices()).length > 0 } },
       {
         provide: LoginService,
         useValue: { getOnlineState: onlineState, getUserLoggedIn: () => false },
