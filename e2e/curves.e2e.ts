@@ -21,7 +21,7 @@ test('a curve is drawn, typed and changed by keyboard, and only what was touched
 
   const before = await findSpots(curve);
   await dragWithThumb(page, before(52, 4.6), before(40, 6));
-  await expect.poll(points).toEqual(['0: 6.3', '10: 8', '35: 8', '40: 6', '70: 2']);
+  await expect.poll(points).toEqual(['0: 6.25', '10: 8', '35: 8', '40: 6', '70: 2']);
   // The page did not scroll meanwhile.
   const spots = await findSpots(curve);
   expect(spots(0, 0)).toEqual(before(0, 0));
@@ -46,7 +46,7 @@ test('a curve is drawn, typed and changed by keyboard, and only what was touched
   await press('Tab', 'Tab', 'Tab', 'Enter');
   await expect(page.getByRole('dialog')).toContainText('Day 20 - 7.5 l');
   await press('Tab', 'Enter');
-  await expect.poll(points).toEqual(['0: 6.3', '10: 7.5', '35: 8', '40: 6', '60: 8', '70: 2']);
+  await expect.poll(points).toEqual(['0: 6.25', '10: 7.5', '35: 8', '40: 6', '60: 8', '70: 2']);
   await expect(curve.getByRole('button', { name: 'Remove point' }).nth(2)).toBeFocused();
 
   await page.getByRole('button', { name: 'Save the curves' }).click();

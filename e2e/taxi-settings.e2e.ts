@@ -93,7 +93,7 @@ test('dosing levels are added, changed and deleted, and what is refused stays to
   await expect(rows.nth(5)).toContainText('32.3');
   const { heard = [] } = await disturb({ heard: true });
   expect(heard.findLast(({ cmd }) => cmd === 'SET_pvn4_dosing_level')).toMatchObject({
-    data: { level: 32_299 },
+    data: { level: 32_300 },
   });
 
   await press(0, 'Save');

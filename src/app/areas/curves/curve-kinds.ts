@@ -28,7 +28,7 @@ interface CurveRow {
   /** The second part of a mix, which gets the rest to 100 %. */
   label2?: LabelKey;
   unit: CurveUnit;
-  /** In the farm's unit, whichever that is. */
+  /** As stored. */
   max_y: number;
   color_hex: string;
   /** Its user cannot switch it. */
@@ -55,7 +55,7 @@ const day: CurveRow = {
   type: 'day',
   label: 'NAV_Menge',
   unit: 'gram_to_litre',
-  max_y: 50,
+  max_y: 50_000,
   color_hex: '#3C85C9',
   always_enabled: true,
 };
@@ -64,7 +64,7 @@ const visit: CurveRow = {
   type: 'visit',
   label: 'NAV_Besuch',
   unit: 'gram_to_litre',
-  max_y: 20,
+  max_y: 20_000,
   color_hex: '#ff4444',
   always_enabled: true,
 };
@@ -217,7 +217,7 @@ export const curves160: readonly CurveRow[] = [
     type: 'FEEDING_CHART_DMC',
     label: 'daily_amount_concentrate',
     unit: 'gram_to_kg',
-    max_y: 50,
+    max_y: 50_000,
     color_hex: '#C63333',
     always_enabled: true,
     needs: ['concentrate'],
@@ -227,7 +227,7 @@ export const curves160: readonly CurveRow[] = [
     type: 'FEEDING_CHART_CONCENTRATE_VISIT',
     label: 'amount_visit_concentrate',
     unit: 'gram_to_kg',
-    max_y: 19,
+    max_y: 19_000,
     color_hex: '#742A2A',
     always_enabled: true,
     needs: ['concentrate'],

@@ -3,7 +3,7 @@ import { pointsToDays } from '../../areas/curves/points-to-days';
 import type { Converters } from '../../core/format/converters';
 import type { Measure } from '../../core/format/measures';
 import type { Chart, ChartFact, ChartSeries } from '../chart/chart';
-import type { Curve, CurveRules, Spot } from './curve';
+import { mostDecimals, type Curve, type CurveRules, type Spot } from './curve';
 import { roundUp, type Axes } from './curve-hand';
 
 /** Another curve beside the one that is edited. */
@@ -69,7 +69,7 @@ export function curveChart(
       return value === null ? null : ([value - width, value + width] as const);
     });
 
-  const tenth = (value: number) => converters.writeDecimals(Math.round(value * 10) / 10);
+  const written = (value: number) => converters.writeDecimals(Number(value.toFixed(mostDecimals)));
   const factsOn = (day: number): ChartFact[] => {
     const point = curve.find((point) => point.day === day);
     const others = lines.flatMap((line): ChartFact[] => {
@@ -82,7 +82,7 @@ export function curveChart(
     const value = measure.shown(point.value) ?? 0;
     const within = bands.map((band): ChartFact => {
       const width = band.widths[day] ?? 0;
-      const [low, high] = [value - width, value + width].map(tenth);
+      const [low, high] = [value - width, value + width].map(written);
       return [band.name, `${low} – ${high}\u00a0${measure.unit}`];
     });
     return [...facts, ...others, ...within];

@@ -25,8 +25,8 @@ export function axesFor(
   const [day, value] = reach(curve.at(-1)?.day ?? 0, highest);
   return {
     day: Math.min(lastDay, roundUp(Math.max(day, leastDay))),
-    // A curve without amounts needs room to be pulled up.
-    value: Math.min(mostValue, roundUp(Math.max(value, mostValue / 10))),
+    // A curve without amounts needs room to be pulled up, and a machine may have more than one can type.
+    value: Math.max(highest, Math.min(mostValue, roundUp(Math.max(value, mostValue / 10)))),
   };
 }
 

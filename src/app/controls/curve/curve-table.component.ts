@@ -22,6 +22,7 @@ import {
   addBehind,
   canAddBehind,
   daysFor,
+  mostDecimals,
   typePoint,
   type Curve,
   type CurveRules,
@@ -73,6 +74,7 @@ export class CurveTableComponent {
     return entry && entry.index + 1;
   });
 
+  protected readonly mostDecimals = mostDecimals;
   protected readonly rows = computed(() => {
     const [curve, rules, entry] = [this.curve(), this.rules(), this.entry()];
     const isLocked = this.wrongPoint() !== undefined;

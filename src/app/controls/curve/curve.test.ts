@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { testMeasures } from '../../testing/test-measures';
+import { axesFor } from './curve-hand';
 import {
   addBehind,
   addPoint,
@@ -79,6 +80,14 @@ test('only what was touched gets a new value, also in other units', () => {
   ]);
   expect(valuesOf(typePoint(curve, 2, { value: 2 }, gallons))).toEqual([6250, 6250, 7570.8]);
   expect(valuesOf(typePoint(curve, 2, { value: 1.65 }, gallons))).toEqual([6250, 6250, 6250]);
+});
+
+test('a point above the most keeps its amount until that is changed', () => {
+  const curve = [0, 10].map((day) => ({ day, value: 60_000 }));
+  const dragged = (value: number) => told(dragPoint(curve, 1, { day: 15, value }, feeder).curve);
+  expect([dragged(60), dragged(58)]).toEqual(['0:60 15:60', '0:60 15:50']);
+  expect(told(typePoint(curve, 1, { day: 15 }, feeder))).toBe('0:60 15:60');
+  expect(axesFor(curve, feeder).value).toBe(60);
 });
 
 test('a typed day stays between its neighbours, and the table adds only where a day is free', () => {

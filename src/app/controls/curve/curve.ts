@@ -15,6 +15,8 @@ export type Curve = readonly CurvePoint[];
 
 export const lastDay = 255;
 const mostPoints = 16;
+/** Amounts are typed and shown to the ml or gram. */
+export const mostDecimals = 3;
 
 /** What machines differ in. All values are as shown, in the farm's unit. */
 export interface CurveRules {
@@ -43,7 +45,6 @@ export interface CurveRules {
   /** How values are typed. */
   field?: {
     type?: InputType;
-    digits?: number;
     forbidden_numbers?: readonly number[];
     /** 0 or between these two. */
     display_allowed_range?: readonly [number, number];
@@ -69,7 +70,7 @@ function settle(
   height = Infinity,
 ): Spot {
   const isLevel = Math.abs(value - height) < 0.05;
-  const settled = clamp(isLevel ? height : Math.round(value * 10) / 10, mostValue);
+  const settled = isLevel ? height : clamp(Math.round(value * 10) / 10, mostValue);
   return { day: clamp(Math.round(day), lastDay), value: snapDrawn(settled) };
 }
 

@@ -11,15 +11,17 @@ test.each<[keyof Measures, Settings, stored: number, shown: number, typed: numbe
   // In binary a little less than 32300.
   ['milk', {}, 6250, 6.3, 32.3, 32_300],
   ['milk', gallons, 6250, 1.65, 2, 7570.8],
-  ['taxiMilk', {}, 1250, 1.3, 32.3, 32_299],
-  ['taxiMilk', gallons, 1500, 0.4, 2, 7600],
+  ['taxiMilk', {}, 1250, 1.3, 32.3, 32_300],
+  ['taxiMilk', gallons, 1500, 0.4, 2, 7571],
+  ['taxiMilk', { volume: 19 }, 7949, 8.4, 2.7, 2555],
   ['feed', { weight: 3 }, 1250, 2.8, 3, 1360.8],
   ['temperature', { temp: 11 }, 65, 149, 150, 65.6],
   ['temperature', { temp: '11' }, 65, 149, 212, 100],
   ['smallWeightPerLitre', {}, 130, 130, 135, 135],
   ['smallWeightPerLitre', gallons, 130, 492, 500, 132],
-  ['smallWeightPerLitre', { volume: 19 }, 10, 11, 21, 20],
-  ['smallWeightPerLitre', ounces, 100, 13, 12, 90],
+  ['smallWeightPerLitre', { volume: 19 }, 150, 142, 21, 22],
+  ['smallWeightPerLitre', { volume: 19, smallweight: 16 }, 10, 0.33, 0.5, 15],
+  ['smallWeightPerLitre', ounces, 100, 13.35, 12, 90],
   ['percent', {}, 33.4, 33.4, 20.5, 20.5],
 ])('%s on a farm with %j: %d reads as %d, and %d is stored as %d', (name, settings, ...figures) => {
   const measure = testMeasures(settings)[name];
@@ -28,6 +30,19 @@ test.each<[keyof Measures, Settings, stored: number, shown: number, typed: numbe
   expect(measure.stored(shown, stored)).toBe(stored);
   expect(measure.stored(typed, stored)).toBe(sent);
   expect(measure.shown(sent)).toBeCloseTo(typed, 0);
+});
+
+test.each<[keyof Measures, Settings, stored: number, text: string, most: number]>([
+  ['milk', {}, 250, '0.25', 0.25],
+  ['milk', {}, 6000, '6', 6],
+  ['milk', gallons, 50_000, '13.209', 13.208],
+  ['taxiMilk', { volume: 19 }, 1, '0.001', 0.001],
+  ['feed', { weight: 3 }, 250, '0.551', 0.551],
+])('%s on a farm with %j: %d is fed as %s, and as a limit is %d', (name, settings, ...figures) => {
+  const measure = testMeasures(settings)[name].upTo(3);
+  const [stored, text, most] = figures;
+  expect(measure.text(stored).split('\u00a0')[0]).toBe(text);
+  expect(measure.atMost(stored)).toBe(most);
 });
 
 test('amounts are written as the farm’s language does, with its unit', () => {
@@ -52,7 +67,7 @@ test('feeders get whole grams, also where the farm server counts tenths of them'
     getSettings: () => ({ smallweight: 15 }),
     getUnits: () => ({ 15: { ...gram, context: 'smallweight' } }),
   });
-  expect([smallWeight.stored(12.5), smallWeightPerLitre.stored(12.5)]).toEqual([13, 13]);
+  expect([smallWeight.stored(12.5), smallWeightPerLitre.stored(12.48)]).toEqual([13, 12]);
 });
 
 test('taxis get the tenths that were typed, also where the farm server rounds to whole litres', () => {

@@ -35,6 +35,16 @@ export class Measure {
     return new Measure(this.farm, this.conversion, decimals);
   }
 
+  /** The same, with as many decimals as a value has, up to these. */
+  upTo(most: number): Measure {
+    const { toFarm } = this.conversion;
+    return new Measure(this.farm, {
+      ...this.conversion,
+      decimals: () => most,
+      toFarm: (stored, decimals = most) => toFarm(stored, decimals),
+    });
+  }
+
   /** Name of the farm's unit. */
   get unit(): string {
     return this.conversion.unit();
@@ -44,6 +54,14 @@ export class Measure {
   shown(stored: unknown): number | undefined {
     const number = numberOf(stored);
     return number === undefined ? undefined : this.conversion.toFarm(number, this.decimals);
+  }
+
+  /** The highest value that can be typed without passing a stored limit. */
+  atMost(limit: number): number | undefined {
+    const steps = 10 ** (this.decimals ?? this.conversion.decimals?.() ?? 0);
+    const exact = this.conversion.toFarm(limit, 9);
+    // Computers may make a whole number a little less.
+    return exact === undefined ? undefined : Math.floor(exact * steps + 1e-6) / steps;
   }
 
   /** As people read it, with its unit; empty where there is nothing to show. */
@@ -91,45 +109,27 @@ function inUnits(farm: FarmUnits, kind: UnitKind, parts = 1): Conversion {
   };
 }
 
-/** Feeders take grams and ml of what they add as whole numbers. */
-function inWholeUnits(farm: FarmUnits, kind: UnitKind): Conversion {
-  const amount = inUnits(farm, kind);
+/** Taxis take ml as whole numbers, and feeders grams and ml of what they add. Rounded once, at the end. */
+const inWhole = (amount: Conversion): Conversion => ({
+  ...amount,
+  toMachine(typed) {
+    const value = amount.toMachine(typed, 6);
+    return value === undefined ? undefined : Math.round(value);
+  },
+});
+
+/** Litres in other units of volume, by the number of the unit. */
+const litres: Partial<Record<string, number>> = { 7: 3.78541, 19: 0.946353 };
+
+/** What is in a litre, counted for the farm's unit of volume. */
+function perLitre(farm: FarmUnits, kind: UnitKind): Conversion {
+  const amount = inWhole(inUnits(farm, kind));
+  const volume = () => litres[String(farm.getSettings().volume)] ?? 1;
   return {
     ...amount,
-    toMachine(typed) {
-      const value = amount.toMachine(typed);
-      return value === undefined ? undefined : Math.round(value);
-    },
-  };
-}
-
-/** Taxis know tenths of a litre, and count what was typed in whole ml: 32.3 l are 32299 of them. */
-function inTaxi(farm: FarmUnits): Conversion {
-  const litres = inUnits(farm, 'volume');
-  return {
-    ...litres,
-    toFarm: (stored, decimals) => litres.toFarm(Number((stored / 1000).toFixed(1)), decimals),
-    toMachine(typed, decimals) {
-      const value = litres.toMachine(typed, decimals);
-      return value === undefined ? undefined : Math.trunc(1000 * value);
-    },
-  };
-}
-
-/** What is in a litre, counted for the farm's unit of volume, by the number of that unit. */
-const perVolume: Partial<Record<string, number>> = { 7: 3.78541, 19: 1 / 0.946353 };
-
-function perLitre(farm: FarmUnits, kind: UnitKind): Conversion {
-  const amount = inWholeUnits(farm, kind);
-  const factor = () => perVolume[String(farm.getSettings().volume)];
-  return {
     unit: () => `${amount.unit()}/${inUnits(farm, 'volume').unit()}`,
-    toFarm(stored, decimals) {
-      const [value, times] = [amount.toFarm(stored, decimals), factor()];
-      return value !== undefined && times ? Math.round(value * times) : value;
-    },
-    // Rounded once, at the end: ounces per gallon would lose a sixth on the way.
-    toMachine: (typed) => amount.toMachine(typed / (factor() ?? 1)),
+    toFarm: (stored, decimals) => amount.toFarm(stored * volume(), decimals),
+    toMachine: (typed) => amount.toMachine(typed / volume()),
   };
 }
 
@@ -148,9 +148,9 @@ export function measuresOf(farm: FarmUnits) {
     /** Stored in kilograms. */
     weight: measure(inUnits(farm, 'weight')),
     /** Daily gains and additives, stored in g. */
-    smallWeight: measure(inWholeUnits(farm, 'smallweight')),
+    smallWeight: measure(inWhole(inUnits(farm, 'smallweight'))),
     /** Additives, stored in ml. */
-    smallVolume: measure(inWholeUnits(farm, 'smallvolume')),
+    smallVolume: measure(inWhole(inUnits(farm, 'smallvolume'))),
     /** Stored in ml a minute. */
     speed: measure(inUnits(farm, 'speed')),
     /** Stored in °C. */
@@ -158,7 +158,7 @@ export function measuresOf(farm: FarmUnits) {
     /** Milk and water, stored in ml and read as litres. */
     milk: measure(inUnits(farm, 'volume', 1000)),
     /** What milk taxis dose, stored in ml and read as litres. */
-    taxiMilk: measure(inTaxi(farm)),
+    taxiMilk: measure(inWhole(inUnits(farm, 'volume', 1000))),
     /** Powder and concentrate, stored in g and read as kilograms. */
     feed: measure(inUnits(farm, 'weight', 1000)),
     /** Powder in each litre, stored in g. */

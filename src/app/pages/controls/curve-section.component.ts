@@ -1,5 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { findFree, pushOn, type Curve, type CurveRules } from '../../controls/curve/curve';
+import {
+  findFree,
+  mostDecimals,
+  pushOn,
+  type Curve,
+  type CurveRules,
+} from '../../controls/curve/curve';
 import { CurveEditorComponent } from '../../controls/curve/curve-editor.component';
 import { injectDraft } from '../../core/editing/draft';
 import { FieldFaults } from '../../core/editing/field-faults';
@@ -65,19 +71,18 @@ export class CurveSectionComponent {
   );
 
   protected readonly feeder = computed((): CurveRules => ({
-    measure: this.converters.measures.milk,
+    measure: this.converters.measures.milk.upTo(mostDecimals),
     mostValue: 50,
     spread: pushOn,
     reach: (day, value) => [day + 10, 1.1 * value],
     words: { day: 'age_curve', action: 'edit_point' },
   }));
   protected readonly taxi = computed((): CurveRules => ({
-    measure: this.converters.measures.milk,
+    measure: this.converters.measures.milk.upTo(mostDecimals),
     mostValue: 50,
     spread: findFree,
     reach: (day, value) => [Math.max(30, day) + 20, Math.max(5, value) + 10],
     words: { day: 'days', action: 'action' },
-    field: { digits: 1 },
     mostRows: 12,
     isFirstFixed: true,
     canMeet: true,

@@ -1,19 +1,19 @@
 /** How each curve of a feeding group is read, drawn and typed. */
 import type { CurveUnit, FeedingCurveKind } from '../../areas/curves/curve-kinds';
 import type { CurveGeneration } from '../../areas/curves/generations';
-import { pushOn, type CurveRules } from '../../controls/curve/curve';
+import { mostDecimals, pushOn, type CurveRules } from '../../controls/curve/curve';
 import type { Measure, Measures } from '../../core/format/measures';
 
-const measures = {
-  gram_to_litre: 'milk',
-  gram_to_kg: 'feed',
-  percent: 'percent',
-  gram_per_litre: 'smallWeightPerLitre',
-  ml_per_litre: 'smallVolumePerLitre',
-  gram: 'smallWeight',
-} as const satisfies Record<CurveUnit, keyof Measures>;
+const measures: Record<CurveUnit, (all: Measures) => Measure> = {
+  gram_to_litre: ({ milk }) => milk.upTo(mostDecimals),
+  gram_to_kg: ({ feed }) => feed.upTo(mostDecimals),
+  percent: ({ percent }) => percent,
+  gram_per_litre: ({ smallWeightPerLitre }) => smallWeightPerLitre,
+  ml_per_litre: ({ smallVolumePerLitre }) => smallVolumePerLitre,
+  gram: ({ smallWeight }) => smallWeight,
+};
 
-export const measureOf = (unit: CurveUnit, all: Measures): Measure => all[measures[unit]];
+export const measureOf = (unit: CurveUnit, all: Measures): Measure => measures[unit](all);
 
 /** Less whole milk than a fifth cannot be mixed: it is none, or a fifth. */
 export function fixYValueForWholeMilk(value: number): number {
@@ -28,12 +28,14 @@ export function rulesOf(
   { milkShare }: CurveGeneration,
   all: Measures,
 ): CurveRules {
+  const measure = measureOf(unit, all);
+  const mostValue = measure.atMost(max_y) ?? 0;
   const rules: CurveRules = {
-    measure: measureOf(unit, all),
-    mostValue: max_y,
+    measure,
+    mostValue,
     spread: pushOn,
     // Both parts of a mix are seen whole.
-    reach: (day, value) => [day + 10, label2 ? max_y : 1.1 * value],
+    reach: (day, value) => [day + 10, label2 ? mostValue : 1.1 * value],
     words: { day: 'age_curve', action: 'edit_point', rest: label2 },
   };
   return graph_key === wholeMilk ? { ...rules, ...milkShares[milkShare] } : rules;

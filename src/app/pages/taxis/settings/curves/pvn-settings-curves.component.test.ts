@@ -39,7 +39,7 @@ test('a taxi shows the curves that are told of it, and never those of another on
   expect(rows()).toEqual(before);
   tell({ pvn4_taxi_id: first.mac, data: [curve(1250, 3000)] });
   await settle(() => rows().length === 2);
-  expect(rows()).toEqual(['0: 1.3\u00a0l', '10: 3.0\u00a0l']);
+  expect(rows()).toEqual(['0: 1.25\u00a0l', '10: 3\u00a0l']);
 });
 
 test('what was changed survives what others save, who are not overwritten without a word', async () => {
@@ -69,7 +69,7 @@ test('what was changed survives what others save, who are not overwritten withou
     crc: null,
     point_count: 5,
     points: [
-      { x: 0, y: 32_299 },
+      { x: 0, y: 32_300 },
       { x: 7, y: 6000 },
       { x: 21, y: 8000 },
       { x: 52, y: 8000 },

@@ -4,7 +4,7 @@ import {
   type TaxiAddress,
   type TaxiCurve,
 } from '../../../../areas/taxis/taxi-settings-commands';
-import { addPoint, type Curve } from '../../../../controls/curve/curve';
+import type { Curve } from '../../../../controls/curve/curve';
 import { CurveEditorComponent } from '../../../../controls/curve/curve-editor.component';
 import { IconComponent } from '../../../../controls/icon/icon.component';
 import { SaveFailureComponent } from '../../../../controls/settings/save-failure.component';
@@ -15,7 +15,7 @@ import { injectSaving } from '../../../../core/editing/saving';
 import { Converters } from '../../../../core/format/converters';
 import { LabelPipe } from '../../../../core/format/label.pipe';
 import { injectFocus } from '../focus-row';
-import { changedPoints, firstPoint, taxiCurveRules } from './taxi-curve-rules';
+import { changedPoints, newCurve, taxiCurveRules } from './taxi-curve-rules';
 
 /**
  * One curve of one taxi, to read or to edit. It ends with its taxi, so that no curve reaches another one
@@ -76,7 +76,7 @@ export class TaxiCurveComponent {
 
   /** For those who cannot tap into the drawing. */
   protected addFirstPoint(): void {
-    this.draft.change({ curve: addPoint([], firstPoint, this.rules()) });
+    this.draft.change({ curve: newCurve });
   }
 
   protected async save(): Promise<void> {
