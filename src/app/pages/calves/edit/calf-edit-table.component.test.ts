@@ -134,6 +134,52 @@ test('in the app a dialog has the fields, and stays open with what the feeder di
   expect(sent().at(-1)).toMatchObject({ cmd: 'SET_CALF_status' });
 });
 
+/** The first calf, in the dialog of a phone that has logged in on the farm. */
+async function editOnPhone() {
+  const screen = await open('VELMORA.APP');
+  const { config, wsHandler } = screen.services;
+  wsHandler.setVelmoraConnectionType('LOCAL');
+  await screen.edit();
+  const { draft, save } = config.open_modals()[0] as ModalRequest<'app-edit-calf-modal'>;
+  const credits = () => screen.sent().filter(({ cmd }) => cmd === 'SET_CALF_status').length;
+  return { ...screen, config, wsHandler, draft, save, credits };
+}
+
+test.each(['timeout', 'aborted'])('a credit that was sent is not sent again: %s', async (state) => {
+  const phone = await editOnPhone();
+  const { farm, config, wsHandler, draft, save, credits, answer, settle } = phone;
+  farm.disturbance.mishaps = [{ cmd: 'SET_CALF_status', drop: true }];
+  const send = wsHandler.sendWithResponse.bind(wsHandler);
+  vi.spyOn(wsHandler, 'sendWithResponse').mockImplementation((message, take, timeout, late) => {
+    const isCredit = message.cmd === 'SET_CALF_status' && state === 'timeout';
+    return send(message, take, isCredit ? 1 : timeout, late);
+  });
+  draft.change({ activate_has_right: true });
+  const saving = save();
+  await settle(() => credits() === 1);
+  if (state === 'aborted') config.closeLoadingScreen();
+  expect(await saving).toBe(false);
+  const report = config.open_modals().at(-1) as ModalRequest<'save_report'>;
+  expect(report.parts.at(-1)).toMatchObject({ name: 'Credit', answer: { state } });
+  await answer({});
+
+  draft.change({ CALF_number: 7001 });
+  expect(await save()).toBe(true);
+  expect(credits()).toBe(1);
+});
+
+test('a credit that was not sent yet goes out with the next save', async () => {
+  const { farm, config, draft, save, credits, sent, settle } = await editOnPhone();
+  farm.disturbance.mishaps = [{ cmd: 'SET_CALF_values', nth: 1, delay: 1000 }];
+  draft.change({ activate_has_right: true });
+  const saving = save();
+  await settle(() => sent().length === 1);
+  config.closeLoadingScreen();
+  expect(await saving).toBe(false);
+  expect(await save()).toBe(true);
+  expect(credits()).toBe(1);
+});
+
 test.each([
   ['device_is_offline', { state: 'OFFLINE', packet_version: 1_005_066 }],
   ['version_error', { state: 'ONLINE', packet_version: 1_005_999 }],

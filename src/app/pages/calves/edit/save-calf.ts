@@ -33,7 +33,7 @@ export function injectSaveCalf() {
     const chosen = entries.CALF_lom;
     let hasNewTag = false;
     const parts = await ask.together(
-      async (ask) => {
+      async (ask, isGivenUp) => {
         const parts: SavedPart[] = [];
         const taken = await sendCalfValues(draft, calf, ask);
         parts.push({ name: converters.getLabel('calf_values'), answer: taken, why: whyNot(calf) });
@@ -51,10 +51,13 @@ export function injectSaveCalf() {
         }
 
         if (!calf.activate_has_right) return parts;
+        const isSent = !isGivenUp();
         const granted = await ask(setCalfStatus(calf));
         parts.push({ name: converters.getLabel('NAV_HELP_credit'), answer: granted });
-        // It is given once, not with every further save.
-        if (granted.state === 'done') draft.change({ activate_has_right: undefined });
+        // Sent again by the next save, it would be a second portion. Without an answer the feeder may
+        // have given it.
+        const isPerhapsGiven = isSent && !/refused|offline/.test(granted.state);
+        if (isPerhapsGiven) draft.change({ activate_has_right: undefined });
         return parts;
       },
       { tellSilence: false },
