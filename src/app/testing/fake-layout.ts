@@ -58,6 +58,13 @@ export function lookAt(target: Element): void {
 }
 
 export function fakeLayout(): void {
+  // The document of tests opens no dialogs: their content is there as soon as it is drawn.
+  Object.assign(HTMLDialogElement.prototype, {
+    showModal: () => undefined,
+    close(this: HTMLDialogElement) {
+      this.dispatchEvent(new Event('close'));
+    },
+  });
   // Nothing is higher than its room.
   HTMLElement.prototype.scrollTo = () => undefined;
   HTMLElement.prototype.scrollIntoView = () => undefined;

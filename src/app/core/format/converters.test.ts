@@ -59,7 +59,7 @@ test.each([
   ['2024-03-31T22:01Z', '2024-03-31T21:59Z', 1],
 ])('at %s, %s is %i days ago', (now, then, days) => {
   vi.setSystemTime(now);
-  expect(app.converters.getDaysSince(Date.parse(then) / 1000)).toBe(days);
+  expect(app.converters.farmClock.daysSince(Date.parse(then) / 1000)).toBe(days);
 });
 
 test('the settings bring the texts of their language, an empty table too', () => {

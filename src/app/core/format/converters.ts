@@ -8,7 +8,6 @@ import { isRecord } from '../values';
 import { ContainerWidths } from './container-widths';
 import {
   daysBefore,
-  daysBetween,
   firstDayOfMonth,
   utcOffset,
   writeDuration,
@@ -129,11 +128,6 @@ export class Converters {
   /** By the same clock as `calcDateTime`. */
   isToday(timestamp: number): boolean {
     return this.calcDateTime(timestamp, 'date') === this.calcDateTime(unixNow(), 'date');
-  }
-
-  /** How many days ago by the calendar, whatever the time of day: the age of a calf by its birth. */
-  getDaysSince(timestamp: number): number {
-    return daysBetween(timestamp, unixNow(), this.zone());
   }
 
   getFirstDayOfMonth(timestamp: number): number {

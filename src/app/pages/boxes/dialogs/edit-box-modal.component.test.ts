@@ -1,18 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { Box } from '../../../areas/boxes/box-records';
 import { draftOf } from '../../../core/editing/draft';
 import { openScreen } from '../../../testing/open-screen';
 import { EditBoxModalComponent } from './edit-box-modal.component';
 
-beforeEach(() => {
-  // The test's document knows no dialogs.
-  Object.assign(HTMLDialogElement.prototype, {
-    showModal: () => undefined,
-    close(this: HTMLDialogElement) {
-      this.dispatchEvent(new Event('close'));
-    },
-  });
-});
 afterEach(() => vi.useRealTimers());
 
 const tag = (life_id: string, active = true) => ({ life_id, active });

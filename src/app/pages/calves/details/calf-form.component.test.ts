@@ -1,18 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfFormComponent } from './calf-form.component';
 
-beforeEach(() => {
-  // The test's document knows no dialogs.
-  Object.assign(HTMLDialogElement.prototype, {
-    showModal: () => undefined,
-    close(this: HTMLDialogElement) {
-      this.dispatchEvent(new Event('close'));
-    },
-  });
-});
 afterEach(() => vi.useRealTimers());
 
 const type = (field: HTMLInputElement, value: string) => {

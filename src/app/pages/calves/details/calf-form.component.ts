@@ -39,7 +39,7 @@ const greatestAge = 255;
         [selected_date_timestamp]="calf.CALF_birth"
         [allow_past_dates]="true"
         [allow_today]="false"
-        (selected_date_output)="setBirth($event.timestamp)"
+        (selected_date_output)="setBirth(calf, $event.timestamp)"
       />
       <app-input-two-way-databinding
         type="integer"
@@ -113,8 +113,8 @@ export class CalfFormComponent {
     this.columns.getFeedingGroupsByFeeder(this.draft.value()?.feeder ?? ''),
   );
 
-  protected setBirth(birth?: number): void {
-    if (birth !== undefined) this.draft.change(withBirth(birth, 0));
+  protected setBirth(calf: EditCalf, birth?: number): void {
+    if (birth !== undefined) this.draft.change(withBirth(calf, birth));
   }
 
   protected setAge(calf: EditCalf, age: number): void {

@@ -87,9 +87,8 @@ export class CalfFieldComponent {
     if (calf && !Object.is(Number(entry), ageOf(calf))) this.change(withAge(calf, Number(entry)));
   }
 
-  /** A calf that was born today is one day old here. */
-  protected setBirth(birth = this.today): void {
-    this.change(withBirth(birth, 1));
+  protected setBirth(calf: EditCalf, birth = this.today): void {
+    this.change(withBirth(calf, birth));
   }
 
   protected change(part: Partial<EditCalf>): void {

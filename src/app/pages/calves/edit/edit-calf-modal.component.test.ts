@@ -1,23 +1,19 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { draftOf } from '../../../core/editing/draft';
 import { openScreen } from '../../../testing/open-screen';
 import { ageOf, editCalfOf, type EditCalf } from './edit-calf';
 import { EditCalfModalComponent } from './edit-calf-modal.component';
 
-beforeEach(() => {
-  // The test's document knows no dialogs.
-  Object.assign(HTMLDialogElement.prototype, {
-    showModal: () => undefined,
-    close(this: HTMLDialogElement) {
-      this.dispatchEvent(new Event('close'));
-    },
-  });
-});
 afterEach(() => vi.useRealTimers());
 
-test.each([7, 21])('at %i o’clock a calf born today is one day old', async (hour) => {
+test.each([
+  ['at 7 o’clock', 7, undefined],
+  ['at 21 o’clock', 21, undefined],
+  ['also for a feeder that counts the day of birth', 7, new Date(2026, 4, 13, 8)],
+])('the birth that is picked gives the days since, and at least one: %s', async (_, hour, born) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 15, hour) });
-  const source = { CALF_iso: '7', CALF_number: 12, CALF_age: 3, CALF_grp: 0 };
+  const CALF_birth = born && born.getTime() / 1000;
+  const source = { CALF_iso: '7', CALF_number: 12, CALF_age: 3, CALF_grp: 0, CALF_birth };
   const draft = draftOf(
     (): EditCalf | undefined => editCalfOf(source),
     {},
@@ -30,13 +26,18 @@ test.each([7, 21])('at %i o’clock a calf born today is one day old', async (ho
   const age = field('Age in days');
   const birth = field('Birth');
 
-  await type('Age in days', '10');
-  expect(birth.value).toBe('2026-05-05');
-  expect(ageOf(draft.value() ?? expect.unreachable())).toBe(10);
+  await type('Age in days', '11');
+  if (!born) expect(birth.value).toBe('2026-05-04');
+  expect(ageOf(draft.value() ?? expect.unreachable())).toBe(11);
 
-  birth.click();
-  await settle();
-  await tap('15');
-  expect(age.value).toBe('1');
-  expect(birth.value).toBe('2026-05-15');
+  for (const [day, days] of [
+    ['5', '10'],
+    ['14', '1'],
+    ['15', '1'],
+  ] as const) {
+    birth.click();
+    await settle();
+    await tap(day);
+    expect([birth.value, age.value]).toEqual([`2026-05-${day.padStart(2, '0')}`, days]);
+  }
 });

@@ -60,9 +60,13 @@ export const withAge = ({ today }: EditCalf, age: number): Partial<EditCalf> => 
   return { born, CALF_birth: born };
 };
 
-/** A calf that was born today is `firstAge` days old. */
-export const withBirth = (birth: number, firstAge: number): Partial<EditCalf> => ({
-  born: noonOf(birth, -firstAge),
+/** The age that a feeder is told for a birth: no calf is younger than one day there. */
+export const ageByBirth = (birth: number) =>
+  Math.max(1, Math.round((noonOf(unixNow()) - noonOf(birth)) / daySeconds));
+
+/** Feeders that count the day of birth have another day today than the calendar. */
+export const withBirth = ({ today }: EditCalf, birth: number): Partial<EditCalf> => ({
+  born: noonOf(today, -ageByBirth(birth)),
   CALF_birth: noonOf(birth),
 });
 

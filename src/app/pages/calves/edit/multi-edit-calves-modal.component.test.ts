@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import type { Mishap } from '../../../../../farm/mishaps';
 import type { FeederAddress } from '../../../core/transport/protocol';
 import { openScreen } from '../../../testing/open-screen';
 import type { ChosenCalf } from './multi-edit';
 import { MultiEditCalvesModalComponent } from './multi-edit-calves-modal.component';
+
+afterEach(() => vi.useRealTimers());
 
 type Request = ReturnType<MultiEditCalvesModalComponent['settings']>;
 
@@ -61,6 +63,21 @@ test('a refusal in the middle keeps no other calf from its new age', async () =>
   expect(text()).toContain('Done for 2 of 3 calves. Not done: calf 2.');
   expect(text()).toContain('BUSY');
   expect(sent('SET_CALF_values').map(({ data }) => data)).toEqual(Array(3).fill({ CALF_age: 5 }));
+});
+
+test('calves whose birth is picked as today are one day old, as no feeder has younger ones', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 15, 7) });
+  const { run, field, settle, sent, tap } = await open({
+    header: 'edit_age',
+    content: 'effect_age',
+    mode: 'EDIT_AGE',
+  });
+  field('Birth').click();
+  await settle();
+  await tap('15');
+  expect([field('Birth').value, field('Age in days').value]).toEqual(['15.05.2026', '1']);
+  await run('Save');
+  expect(sent('SET_CALF_values').map(({ data }) => data)).toEqual(Array(3).fill({ CALF_age: 1 }));
 });
 
 test('a run that is stopped leaves the other calves alone', async () => {

@@ -6,6 +6,7 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   output,
   signal,
 } from '@angular/core';
@@ -38,7 +39,7 @@ import { injectAsk, type Command } from '../../../core/transport/ask';
 import { outcomes as answers, reasonOf } from '../../../shell/dialogs/save-outcomes';
 import { CalfListService } from '../columns/calf-list-service';
 import { deletes, detachModeOf } from './detach-modes';
-import { oldestAge } from './edit-calf';
+import { ageByBirth, oldestAge } from './edit-calf';
 import {
   commonGroups,
   numbersOf,
@@ -143,9 +144,10 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   protected readonly group = new Choice(this.feeding_groups);
   /** Something is entered, or on its way to the feeders. */
   private readonly isTouched = signal(false);
-  /** Not-a-number while its field is empty. Here a calf that was born today is 0 days old. */
+  /** Not-a-number while its field is empty. */
   protected readonly age = signal(1);
-  protected readonly birth = computed(() =>
+  /** Follows the age until another day is picked. */
+  protected readonly birth = linkedSignal(() =>
     Number.isNaN(this.age()) ? undefined : noonOf(unixNow(), -this.age()),
   );
   protected readonly isBlocked = computed(() => {
@@ -184,7 +186,9 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   }
 
   protected setBirth(birth = unixNow()): void {
-    this.setAge(this.converters.getDaysSince(birth));
+    this.setAge(ageByBirth(birth));
+    this.birth.set(noonOf(birth));
+    this.isTouched.set(true);
   }
 
   // The run
