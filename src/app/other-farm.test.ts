@@ -46,6 +46,100 @@ async function technician() {
   return { app, choose, farm };
 }
 
+const choices = () =>
+  world.farm.heard().flatMap(({ cmd, data }) => (cmd === 'SELECT_FARM' ? [data] : []));
+
+/** Writes a note, and gives what becomes of it. */
+function writeNote({ wsHandler }: App, note = 'Vet') {
+  const heard: unknown[] = [];
+  const data = { timestamp: Date.now() / 1000, note };
+  wsHandler.sendWithResponse({ cmd: 'SET_calendar_note', data }, (reply, state) =>
+    heard.push(reply?.message ?? state),
+  );
+  return heard;
+}
+
+/** The notes of the farm that the server is at. */
+async function notesThere({ wsHandler }: App) {
+  const now = Date.now() / 1000;
+  const data = { start_timestamp: now - 3600, end_timestamp: now + 3600 };
+  let notes: unknown;
+  wsHandler.sendWithResponse(
+    { cmd: 'GET_calendar_velnet', data },
+    (reply) => (notes = reply?.data),
+  );
+  await vi.advanceTimersByTimeAsync(1000);
+  return (notes as { text: string }[]).map(({ text }) => text);
+}
+
+test('what is written after a choice was given up lands at the farm on screen', async () => {
+  const { app, choose } = await technician();
+  // The server turns at once, and its answers take long.
+  world.farm.disturbance.delay = 7000;
+  const token = choose(2);
+  await vi.advanceTimersByTimeAsync(1000);
+  app.wsHandler.clearResponseQueue(token);
+  const note = writeNote(app);
+  const isKept = await app.wsHandler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE' });
+  expect([isKept, sent('SET_calendar_note'), sent('SET_HEALTHSCORE')]).toEqual([true, 0, 0]);
+  await vi.advanceTimersByTimeAsync(19_000);
+  world.farm.disturbance.delay = 0;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(note).toEqual(['SUCCESS']);
+  expect(app.wsHandler.getOfflineMessages()).toEqual([]);
+  expect(await notesThere(app)).toEqual(['Vet']);
+  choose(2);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await notesThere(app)).toEqual([]);
+});
+
+test.each([{ refuse: true }, { drop: true }] as const)(
+  'a server that does not come back (%j) gets nothing more until the user has chosen anew',
+  async (mishap) => {
+    const { app, choose, farm } = await technician();
+    world.farm.disturbance.mishaps = [
+      { cmd: 'SELECT_FARM', nth: 1, delay: 300_000 },
+      { cmd: 'SELECT_FARM', nth: 2, ...mishap },
+    ];
+    const token = choose(2);
+    await vi.advanceTimersByTimeAsync(1000);
+    app.wsHandler.clearResponseQueue(token);
+    const note = writeNote(app);
+    await vi.advanceTimersByTimeAsync(21_000);
+    expect(note).toEqual(['OFFLINE']);
+    expect([choices(), sent('SET_calendar_note')]).toEqual([[1, 2, 1], 0]);
+    expect(farm()).toEqual({ name: undefined, machines: [], calves: [] });
+    expect(app.config.open_modals()).toMatchObject([{ content: 'farm_lost' }]);
+    // A dialog may still be open in which he tries it again.
+    const again = writeNote(app);
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect([again, sent('SET_calendar_note')]).toEqual([['OFFLINE'], 0]);
+
+    choose(1);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(farm().calves.length).toBeGreaterThan(0);
+    expect(writeNote(app)).toEqual([]);
+    expect(await notesThere(app)).toEqual(['Vet']);
+  },
+);
+
+test('a call back that was lost with its connection keeps no later one from being made', async () => {
+  const { app, choose, farm } = await technician();
+  const before = farm();
+  world.farm.disturbance.mishaps = [{ cmd: 'SELECT_FARM', nth: 2, drop: true }];
+  app.wsHandler.clearResponseQueue(choose(2));
+  const note = writeNote(app);
+  await vi.advanceTimersByTimeAsync(1000);
+  world.farm.hangUp();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(note).toEqual(['SUCCESS']);
+  app.wsHandler.clearResponseQueue(choose(2));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(choices()).toEqual([1, 2, 1, 2, 1]);
+  expect(await notesThere(app)).toEqual(['Vet']);
+  expect(farm()).toEqual(before);
+});
+
 test.each([
   ['given up by the user', (app: App, token: string) => app.wsHandler.clearResponseQueue(token)],
   ['answered too late', () => undefined],
@@ -62,8 +156,8 @@ test.each([
   world.farm.advance(3600);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(farm()).toEqual(before);
-  const choices = world.farm.heard().filter(({ cmd }) => cmd === 'SELECT_FARM');
-  expect(choices.map(({ data }) => data)).toEqual([1, 2, 1]);
+  // Called back when it was given up, and again when the server turned there all the same.
+  expect(choices()).toEqual([1, 2, 1, 1]);
   // And the farm on screen goes on.
   const time = () => app.dataHandler.getLastListTimestamp() ?? 0;
   const last = time();
@@ -84,7 +178,7 @@ test('who chooses another farm while the first answer is late gets the last one 
   await vi.advanceTimersByTimeAsync(20_000);
   expect(farm().name).toBe('Talblick');
   expect(app.dataHandler.getFarmId()).toBe(3);
-  expect(sent('SELECT_FARM')).toBe(3);
+  expect(choices()).toEqual([1, 2, 1, 3]);
 });
 
 test.each([

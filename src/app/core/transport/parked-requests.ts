@@ -1,4 +1,7 @@
-/** Requests made while the app is offline or logs in again: they wait a while for the login. */
+/**
+ * Requests made while the app is offline, logs in again or turns to another farm: they wait a while, and
+ * leave in the order in which they were made.
+ */
 import type { PendingRequests } from './pending-requests';
 import type { CommandMessage, Token } from './protocol';
 
@@ -16,18 +19,21 @@ export class ParkedRequests {
     this.parked.set(token, { message, since: Date.now() });
   }
 
-  /** Sends the newest first, and gives up what waited too long. */
-  review(isLoggedInOnline: boolean): void {
+  /**
+   * Gives up what waited too long for a login, or for a farm. `isHeld`: each may be the one after which
+   * the others have to wait again.
+   */
+  review(isReady: boolean, isHeld: (message: CommandMessage) => boolean): void {
     const now = Date.now();
-    for (const [token, { message, since }] of [...this.parked].reverse()) {
+    for (const [token, { message, since }] of [...this.parked]) {
       // Its requester has given it up, or has been told of the time-out.
       if (!this.requests.get(token)) {
         this.parked.delete(token);
-      } else if (isLoggedInOnline) {
+      } else if (!isReady) {
+        if (now - since > longestWait) this.giveUp(token);
+      } else if (!isHeld(message)) {
         this.parked.delete(token);
         this.send(message);
-      } else if (now - since > longestWait) {
-        this.giveUp(token);
       }
     }
   }

@@ -37,7 +37,7 @@ test('the same message sent twice is two requests', async () => {
   expect(server.heard.map(({ token }) => token)).toEqual(['N2', 'N3']);
 });
 
-test('requests made while the login is resumed leave after it, the newest first', async () => {
+test('requests made while the login is resumed leave after it, in their order', async () => {
   const { handler, server, state } = await connected({
     online: 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT',
   });
@@ -52,7 +52,7 @@ test('requests made while the login is resumed leave after it, the newest first'
   await later(5);
   state.online = 'LOGGED_IN_ONLINE';
   await later(3);
-  expect(server.commands()).toEqual(['last', 'first']);
+  expect(server.commands()).toEqual(['first', 'last']);
   await later(20);
   expect(heard).toEqual(['too short TIMEOUT', 'first TIMEOUT', 'last TIMEOUT']);
 });

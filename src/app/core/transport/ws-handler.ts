@@ -81,10 +81,9 @@ export class WsHandler {
     });
     this.lateRefusals = new LateRefusals(services);
     this.farmChoice = new FarmChoice(services, {
-      asked: (token) => this.requests.get(token),
-      tokensOf: (cmd) => this.requests.tokensOf(cmd),
-      send: (message) => this.send(message, () => undefined),
+      choose: (data) => this.sendWithResponse({ cmd: 'SELECT_FARM', data }, () => undefined),
       newToken: () => this.getToken(),
+      giveUpParked: () => this.parked.clear(),
       requestFarmData: () => this.requestFarmData(),
     });
     this.receivers = {
@@ -96,7 +95,7 @@ export class WsHandler {
         if (permissionsService.isLocal()) checkIfUpdateRunning(message, config);
       },
     };
-    setInterval(() => this.parked.review(this.isLoggedInOnline()), 3000);
+    setInterval(() => this.reviewParked(), 3000);
     setInterval(() => this.offline.sendUnanswered(), 10000);
   }
 
@@ -210,21 +209,26 @@ export class WsHandler {
 
   private connectionStateChanged(up: boolean): void {
     this.supervision.connectionStateChanged(up);
-    // After the reply that is being received: a refused login closes the connection itself.
-    if (!up) queueMicrotask(() => this.giveUpLogins());
+    if (!up) {
+      this.farmChoice.disconnected();
+      // After the reply that is being received: a refused login closes the connection itself.
+      queueMicrotask(() => this.giveUpLogins());
+    }
     this.attempt('Connection state', () => this.websocket_connection_state_callback?.(up));
   }
 
-  /** A login belongs to its connection. Other answers may still come over the next one. */
+  /** A login and a choice belong to their connection. Other answers may still come over the next one. */
   private giveUpLogins(): void {
-    for (const token of this.requests.tokensOf('LOGIN')) this.requests.settle(token, 'OFFLINE');
+    for (const cmd of ['LOGIN', 'SELECT_FARM']) {
+      for (const token of this.requests.tokensOf(cmd)) this.requests.settle(token, 'OFFLINE');
+    }
   }
 
   // --- Requests ------------------------------------------------------------------------------
 
   /**
-   * The callback hears once of the reply, or that none came in time. While the app is offline or
-   * logs in again the message waits for the login. `late` hears of a reply that comes after that.
+   * The callback hears once of the reply, or that none came in time. While the app is offline, logs
+   * in again or turns to another farm, the message waits. `late` hears of a reply that comes after that.
    */
   sendWithResponse(
     message: CommandMessage,
@@ -234,9 +238,14 @@ export class WsHandler {
   ): Token {
     const token = this.getToken();
     const tokened = { ...message, token };
-    this.requests.expect(token, tokened, callback, timeout, late);
+    const answered: ResponseCallback = (reply, state) => {
+      if (!reply) this.farmChoice.givenUp(token);
+      callback(reply, state);
+    };
+    this.requests.expect(token, tokened, answered, timeout, late);
     const isLoggingIn = this.services.login.getOnlineState().startsWith('LOGGED_IN_OFFLINE_TRY');
-    if (this.supervision.isUp && !isLoggingIn) this.write(tokened);
+    const isHeld = isLoggingIn || this.farmChoice.holds(tokened);
+    if (this.supervision.isUp && !isHeld) this.write(tokened);
     else this.parked.park(token, tokened);
     return token;
   }
@@ -266,6 +275,12 @@ export class WsHandler {
   /** The request's callback is not called any more. */
   clearResponseQueue(token: Token): void {
     this.requests.forget(token);
+    this.farmChoice.givenUp(token);
+  }
+
+  /** What is sent without waiting for an answer would be lost. */
+  isChoosingFarm(): boolean {
+    return this.farmChoice.isOpen();
   }
 
   /**
@@ -329,8 +344,15 @@ export class WsHandler {
     this.farmChoice.end();
   }
 
+  /** Who waits for an answer is parked before; all else is asked or sent again when the farm is sure. */
   private write(message: CommandMessage): void {
+    if (this.farmChoice.holds(message)) return;
     this.websocket.sendWebsocketMessage(this.farmChoice.sending(message));
+  }
+
+  private reviewParked(): void {
+    const isReady = this.isLoggedInOnline() && !this.farmChoice.isLost;
+    this.parked.review(isReady, (message) => this.farmChoice.holds(message));
   }
 
   private isLoggedInOnline(): boolean {
@@ -373,7 +395,7 @@ export class WsHandler {
 
   requestFarmData(): void {
     // What waits for the login comes first.
-    this.parked.review(this.isLoggedInOnline());
+    this.reviewParked();
     this.offline.sendUnanswered(0);
     this.services.notifications.clearNotifications();
     sendFarmRequests(this.services.permissionsService.isLocal(), (message) => this.write(message));

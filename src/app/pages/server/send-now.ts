@@ -16,7 +16,7 @@ export function injectSendNow() {
   return (message: CommandMessage, answered?: (reply: ServerMessage) => void): void => {
     if (isSet(config.is_demo_version())) {
       config.openModal({ type: 'info_dialog', content: 'demo_saves_nothing' });
-    } else if (login.getOnlineState() === 'LOGGED_IN_ONLINE') {
+    } else if (login.getOnlineState() === 'LOGGED_IN_ONLINE' && !wsHandler.isChoosingFarm()) {
       wsHandler.send(message, answered);
     } else {
       config.setLoadingScreen({ state: 'OFFLINE' });
