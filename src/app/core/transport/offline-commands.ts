@@ -82,7 +82,8 @@ export class OfflineCommands {
   sendUnanswered(patience = longestAnswer): void {
     const now = Date.now();
     for (const [token, command] of this.commands) {
-      if (now - command.sentAt <= patience || !this.isOwn(command.author)) continue;
+      // The device clock may have been set back since.
+      if (Math.abs(now - command.sentAt) <= patience || !this.isOwn(command.author)) continue;
       if (this.aside.includes(token)) continue;
       command.sentAt = now;
       this.needs.send(command.message);

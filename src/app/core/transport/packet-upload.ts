@@ -1,4 +1,7 @@
-/** An upload in pieces: each waits for its confirmation, and is sent again until it has one. */
+/**
+ * An upload in pieces: each waits for its confirmation, and is sent again until it has one. The server
+ * forgets the pieces of a connection that is lost, so that on the next one all begins anew.
+ */
 import { intOf, recordOf } from '../values';
 import type { CommandMessage, ResponseCallback, Token } from './protocol';
 
@@ -7,13 +10,16 @@ export interface PacketSender {
   clearResponseQueue(token: Token): void;
 }
 
+const newChunkToken = () => Math.floor(Math.random() * 1000000);
+
 export class PacketUpload {
   private readonly text: string;
-  private readonly chunk_token = Math.floor(Math.random() * 1000000);
+  private chunk_token = newChunkToken();
   /** The server takes an empty packet for the end. */
   private readonly packet_max: number;
   private packet_nr = 0;
   private token?: Token;
+  private next?: ReturnType<typeof setTimeout>;
   private cancelled = false;
 
   constructor(
@@ -32,8 +38,17 @@ export class PacketUpload {
     if (this.token) this.sender.clearResponseQueue(this.token);
   }
 
+  beginAnew(): void {
+    if (this.token) this.sender.clearResponseQueue(this.token);
+    this.chunk_token = newChunkToken();
+    this.packet_nr = 0;
+    this.progress(0, this.packet_max);
+    this.sendSoon();
+  }
+
   private sendSoon(): void {
-    setTimeout(() => this.sendPacket(), 100);
+    clearTimeout(this.next);
+    this.next = setTimeout(() => this.sendPacket(), 100);
   }
 
   private sendPacket(): void {

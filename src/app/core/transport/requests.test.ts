@@ -103,6 +103,15 @@ test('a health check is sent until the server takes it, over refusals and a rest
   expect(server.heard.at(-1)?.token).toBe('O2');
 });
 
+test('a device clock that is set back holds no health check up', async () => {
+  const { handler, server } = await connected();
+  await handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE' });
+  vi.setSystemTime(Date.now() - 3600 * 1000);
+  server.say('any sign of life');
+  await later(10);
+  expect(server.commands()).toEqual(['SET_HEALTHSCORE', 'SET_HEALTHSCORE']);
+});
+
 test('whoever has judged calves without a connection hears once which results are refused', async () => {
   const { handler, server, dialogs } = await connected();
   for (const CALF_iso of ['c1', 'c2', 'c1']) {
@@ -190,4 +199,38 @@ test('a packet without its confirmation is sent again; a cancelled upload ends',
   handler.cancelSendPackets();
   await later(60);
   expect(packets()).toHaveLength(5);
+});
+
+test('an upload that is interrupted begins anew, as the server forgets the pieces', async () => {
+  const { handler, server, peer, state } = await connected();
+  const progress: string[] = [];
+  handler.sendPackets({ cmd: 'SAVE_IMAGE', data: 'x'.repeat(148) }, 100, (done, total) => {
+    progress.push(`${done}/${total}`);
+  });
+  const pieces = ({ heard }: typeof server) =>
+    heard
+      .filter(({ cmd }) => cmd === 'SAVE_IMAGE')
+      .map(({ data }) => data as { packet_nr: number });
+  const confirm = (to: typeof server) => {
+    const { token, data } = to.heard.findLast(({ cmd }) => cmd === 'SAVE_IMAGE') ?? {};
+    const { packet_nr } = data as { packet_nr: number };
+    to.say({ cmd: 'SAVE_IMAGE', token, message: 'SUCCESS', data: { packet_nr } });
+  };
+  await later(0.1);
+  confirm(server);
+  server.hangUp();
+  await later(2);
+  const next = peer().accept();
+  state.online = 'LOGGED_IN_ONLINE';
+  await later(3);
+  for (let piece = 0; piece < 3; piece++) confirm(next);
+  await later(60);
+  const [first, second] = [pieces(server), pieces(next)];
+  expect(first).toMatchObject([{ packet_nr: 0 }, { packet_nr: 1 }]);
+  expect(second).toMatchObject([{ packet_nr: 0 }, { packet_nr: 1 }, { packet_nr: 2 }]);
+  const tokens = [...first, ...second].map(
+    (piece) => (piece as object as Record<string, unknown>)['chunk_token'],
+  );
+  expect(new Set(tokens).size).toBe(2);
+  expect(progress).toEqual(['1/3', '0/3', '1/3', '2/3', '3/3']);
 });

@@ -211,6 +211,7 @@ export class WsHandler {
     this.supervision.connectionStateChanged(up);
     if (!up) {
       this.farmChoice.disconnected();
+      this.upload?.beginAnew();
       // After the reply that is being received: a refused login closes the connection itself.
       queueMicrotask(() => this.giveUpLogins());
     }
