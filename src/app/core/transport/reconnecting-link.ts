@@ -3,6 +3,9 @@ import { signal } from '@angular/core';
 import type { Socket, Sockets } from '../../platform/platform';
 import type { ServerState } from './protocol';
 
+/** Milliseconds until an attempt that hangs is given up. A browser would wait for minutes. */
+const longestAttempt = 15000;
+
 export interface LinkEvents {
   up(): void;
   down(): void;
@@ -17,6 +20,7 @@ export class ReconnectingLink {
   private readonly current = signal<ServerState>('CLOSED');
   private socket?: Socket;
   private timer?: ReturnType<typeof setInterval>;
+  private attempt?: ReturnType<typeof setTimeout>;
 
   constructor(
     private readonly sockets: Sockets,
@@ -68,6 +72,7 @@ export class ReconnectingLink {
       const socket = this.sockets.connect(this.url, {
         open: () => {
           if (this.socket !== socket) return;
+          clearTimeout(this.attempt);
           this.current.set('CONNECTED');
           this.events.up();
         },
@@ -77,12 +82,14 @@ export class ReconnectingLink {
       });
       this.socket = socket;
       this.current.set('IDLE');
+      this.attempt = setTimeout(() => this.close(), longestAttempt);
     } catch {
       // The address cannot be one.
     }
   }
 
   private closed(): void {
+    clearTimeout(this.attempt);
     this.current.set('CLOSED');
     this.socket = undefined;
     this.events.down();

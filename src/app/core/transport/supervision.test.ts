@@ -57,6 +57,18 @@ test('a silent server is left once per 15 seconds of silence, also after a night
   expect(peer().isClosed).toBe(false);
 });
 
+test('a connection that hangs is given up after 15 seconds, also the first one', async () => {
+  const { handler, peers } = transport({ environment: 'VELMORA.APP' });
+  await handler.startUp();
+  const [cloud, farmServer] = peers;
+  cloud?.accept();
+  for (let turn = 0; turn < 9; turn++) {
+    await later(2);
+    cloud?.say('any text');
+  }
+  expect([cloud?.isClosed, farmServer?.isClosed, peers.length]).toEqual([false, true, 3]);
+});
+
 test('a device clock that is set back does not blind the watch', async () => {
   const { server } = await connected();
   vi.setSystemTime(Date.now() - 3600 * 1000);
