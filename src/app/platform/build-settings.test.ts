@@ -35,12 +35,20 @@ test.each([
     [undefined, '{"environment":"VELMORA.NET"}'],
     'VELMORA.NET',
   ],
+  [
+    'a server that is overloaded for a moment',
+    [503, '{"environment":"VELMORA.NET"}'],
+    'VELMORA.NET',
+  ],
+  ['a server without the file', [404], 'VELMORA.LOCAL'],
   ['a page in place of the file', ['<!doctype html>'], 'VELMORA.LOCAL'],
   ['no network at all', [undefined, undefined, undefined], 'VELMORA.LOCAL'],
 ])('with %s the environment is found', async (_, answers, environment) => {
   const fetch = vi.fn(() => {
     const answer = answers[fetch.mock.calls.length - 1];
-    return answer ? Promise.resolve(new Response(answer)) : Promise.reject(new TypeError());
+    if (!answer) return Promise.reject(new TypeError());
+    const isText = typeof answer === 'string';
+    return Promise.resolve(isText ? new Response(answer) : new Response('', { status: answer }));
   });
   vi.stubGlobal('fetch', fetch);
   const loading = loadBuildSettings();

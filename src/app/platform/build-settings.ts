@@ -124,12 +124,13 @@ export function readBuildSettings(value: unknown): BuildSettings {
   return Object.fromEntries(settings) as BuildSettings;
 }
 
-/** The defaults are for a farm without the file, not for a network that failed for a moment. */
+/** The defaults are for a farm without the file, not for a network or a server that fails for a moment. */
 export async function loadBuildSettings(): Promise<BuildSettings> {
   for (const pause of [0, 1000, 3000]) {
     await new Promise((resolve) => setTimeout(resolve, pause));
     const answer = await fetch('settings.json', { cache: 'no-cache' }).catch(() => undefined);
-    if (answer) return readBuildSettings(await answer.json().catch(() => undefined));
+    const isAnswered = answer?.ok || answer?.status === 404;
+    if (isAnswered) return readBuildSettings(await answer.json().catch(() => undefined));
   }
   return readBuildSettings(undefined);
 }
