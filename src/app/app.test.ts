@@ -330,3 +330,18 @@ test('settings that somebody changes during an interruption are there after it',
   expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
   expect(app.dataHandler.getSettings()).toMatchObject({ volume: 7 });
 });
+
+test('a right that is taken away during an interruption is gone after it', async () => {
+  const app = await start();
+  await logIn(app, 'helper');
+  const mayOpen = () => app.permissionsService.getUserAccess('access', 'calendar');
+  expect(mayOpen()).toBe(true);
+  world.farm.hangUp();
+  const owner = await logInElsewhere(world.farm);
+  const user_access = { calendar: { access: 'none' } };
+  const { user_id } = app.login.getUserLogin();
+  await owner.ask({ cmd: 'UPDATE_USER_ACCESS', data: { user_id, user_access } });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(mayOpen()).toBe(false);
+});
