@@ -102,6 +102,26 @@ test('boxes that are not merged can be merged again, with what was entered', asy
   expect(boxes.getBox(target)).toMatchObject({ curve: 5, number: 4 });
 });
 
+test('more calves than a box may have are not proposed: somebody has to enter their number', async () => {
+  const farm = new Farm();
+  const [taxi] = taxisOf(farm.home);
+  const boxes = taxi?.boxes.filter(({ box_number }) => box_number <= 2) ?? [];
+  for (const box of boxes) box.number = 60;
+  const [first, second] = boxes.map(({ box_number }) => ({ taxi_id: taxi?.mac ?? '', box_number }));
+  if (!first || !second) throw new Error('The taxi feeds too few boxes.');
+  const { button, field, settle, text, type } = await openScreen(
+    MergeBoxesModalComponent,
+    { settings: { type: 'app-merge-boxes-modal', merge_boxes: [first], merge_box: second } },
+    { user: 'farmer', farm },
+  );
+  await settle(() => field('Buckets').value !== '');
+  expect(field('Number').value).toBe('');
+  expect(text()).toContain('Number: Only enter integers between 1 and 99.');
+  expect(button('Merge boxes').disabled).toBe(true);
+  await type('Number', '99');
+  await settle(() => !button('Merge boxes').disabled);
+});
+
 test('a server that is switched off is named where its boxes would be activated', async () => {
   const farm = new Farm();
   farm.disturbance.off = taxisOf(farm.home).map(({ velmora }) => velmora);

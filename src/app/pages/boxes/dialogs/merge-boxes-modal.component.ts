@@ -15,8 +15,8 @@ import { once } from '../../../core/editing/once';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { injectAsk } from '../../../core/transport/ask';
-import { boxLabels, injectBoxForm } from '../edit/box-draft';
-import { boxLimits, type BoxNumber } from '../edit/edit-box';
+import { boxLabels, injectBoxForm, rangeOf } from '../edit/box-draft';
+import { boxLimits, wrongEntry, type BoxNumber } from '../edit/edit-box';
 import { injectHearOthers } from '../edit/hear-others';
 import { injectBoxName } from '../rows/box-name';
 import { BoxTableComponent } from './box-table.component';
@@ -75,7 +75,9 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
     if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
     const gone = this.merger().sources.find((box) => !this.boxes.getBox(box));
     if (gone) return `${this.nameOf(gone)}: ${this.converters.getLabel('box_gone')}`;
-    return this.faults.first();
+    const { age, number, buckets } = this.target();
+    const missing = wrongEntry({ age, number, buckets, ...this.draft.entries() });
+    return this.faults.first() ?? (missing && rangeOf(missing, this.converters));
   });
 
   protected labelOf(field: BoxNumber): string {

@@ -37,14 +37,14 @@ test.each([
     boxes: [box(3, 10, 60, 1)],
     target: { ...box(3, 11, 50, 1), taxi_id: 'Iglus' },
     // 110 calves are more than a box may have.
-    proposal: { age: 11, number: 1, buckets: 2, curve: 3 },
+    proposal: { age: 11, number: NaN, buckets: 2, curve: 3 },
     tags: '',
   },
   {
     name: 'what nobody knows is to be entered',
     boxes: [{ taxi_id: 'Nord', box_number: 4, buckets: 2 }],
     target: third,
-    proposal: { age: 1, number: 1, buckets: 4, curve: 3 },
+    proposal: { age: NaN, number: NaN, buckets: 4, curve: 3 },
     tags: 'C',
   },
 ])('$name', ({ boxes, target, proposal, tags }) => {

@@ -5,7 +5,10 @@ import { activeTags, boxLimits, type BoxNumber } from '../edit/edit-box';
 export interface Merger {
   /** The target is among them. */
   sources: Box[];
-  /** As proposed: the mean age, everything else together, and the target's own curve. */
+  /**
+   * As proposed: the mean age, everything else together, and the target's own curve. Not-a-number where
+   * nobody knows it, or where a taxi does not take it: then somebody has to enter it.
+   */
   target: Box;
 }
 
@@ -13,10 +16,9 @@ export function mergerOf(boxes: readonly Box[], target: Box): Merger {
   const isIn = boxes.some((box) => boxKey(box) === boxKey(target));
   const sources = isIn ? [...boxes] : [...boxes, target];
   const sumOf = (name: BoxNumber) => sources.reduce((sum, box) => sum + (box[name] ?? NaN), 0);
-  /** Beyond what a taxi takes, somebody has to enter it himself. */
   const possible = (name: BoxNumber, value: number) => {
     const [least, most] = boxLimits[name];
-    return value >= least && value <= most ? value : least;
+    return value >= least && value <= most ? value : NaN;
   };
   const tags = sources.flatMap(activeTags);
   return {

@@ -53,6 +53,13 @@ export const boxLabels = {
   age: 'age',
 } as const satisfies Record<BoxNumber, LabelKey>;
 
+/** What a field takes that is empty, or holds something else. */
+export function rangeOf(field: BoxNumber, converters: Converters): string {
+  const [least, most] = boxLimits[field];
+  const range = converters.getExtLabel('only_integer', least, '', most, '');
+  return `${converters.getLabel(boxLabels[field])}: ${range}`;
+}
+
 /** Why the box cannot be saved; nothing when it can. */
 export function injectBoxFault(draft: () => BoxDraft): Signal<string | undefined> {
   const config = inject(Config);
@@ -62,11 +69,7 @@ export function injectBoxFault(draft: () => BoxDraft): Signal<string | undefined
     if (config.is_demo_version()) return converters.getLabel('demo_saves_nothing');
     if (!box || !draft().isThere()) return converters.getLabel('box_gone');
     const wrong = wrongEntry(draft().entries());
-    if (wrong) {
-      const [least, most] = boxLimits[wrong];
-      const range = converters.getExtLabel('only_integer', least, '', most, '');
-      return `${converters.getLabel(boxLabels[wrong])}: ${range}`;
-    }
+    if (wrong) return rangeOf(wrong, converters);
     return hasTooManyTags(box) ? converters.getLabel('too_many_eartags') : undefined;
   });
 }
