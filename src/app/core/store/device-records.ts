@@ -96,7 +96,10 @@ export interface SystemStatusRow {
   type: 'DVX';
   device_mac?: string;
   feeder_mac: string;
+  /** The worst of all its parts. */
   feeder_status: StatusCode;
+  /** Of the feeder without its parts. */
+  own_status?: StatusCode;
   problems?: FeederProblem[];
   milkjug_status?: StatusCode;
   mixer_status?: StatusCode[];

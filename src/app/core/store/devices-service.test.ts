@@ -376,7 +376,8 @@ describe('the status summary', () => {
           type: 'DVX',
           device_mac: 'C',
           feeder_mac: 'F',
-          feeder_status: { id: 1, status: 2 },
+          feeder_status: { id: 1, status: 4 },
+          own_status: { id: 1, status: 2 },
           mixer_status: [
             { id: 2, status: 1 },
             { id: 10, status: 3 },
@@ -384,6 +385,15 @@ describe('the status summary', () => {
           station_status: [],
         },
       ],
+    });
+  });
+
+  it('names a feeder that tells no more than its level', () => {
+    app.devices.setDevices(drovik(), true);
+    report({ status: 5 });
+    expect(app.devices.getSystemStatus()).toMatchObject({
+      maximum_system_status: 5,
+      by_device: [{ feeder_mac: 'F', feeder_status: { id: 1, status: 5 } }],
     });
   });
 

@@ -26,9 +26,7 @@ export function summarizeStatus(feeders: readonly Feeder[]): SystemStatusSummary
       1,
       ...reporting.map(({ system_status }) => intOf(system_status?.status) ?? 1),
     ),
-    by_device: reporting
-      .filter(({ system_status }) => isRecord(system_status?.status_by_source))
-      .map(rowOf),
+    by_device: reporting.map(rowOf),
   };
 }
 
@@ -40,19 +38,21 @@ export function statusCodes(byNumber: unknown): StatusCode[] {
 }
 
 function rowOf(feeder: Feeder): SystemStatusRow {
-  const { status_by_source, problems } = feeder.system_status ?? {};
+  const { status, status_by_source, problems } = feeder.system_status ?? {};
   const source = recordOf(status_by_source);
+  const id = intOf(feeder.KRV_number) ?? 0;
   const row: SystemStatusRow = {
     type: 'DVX',
     device_mac: feeder.api,
     feeder_mac: feeder.feeder_mac,
-    feeder_status: { id: intOf(feeder.KRV_number) ?? 0, status: intOf(source.FEEDER) ?? 0 },
+    feeder_status: { id, status: intOf(status) ?? 0 },
   };
   if (problems && isVersion(feeder.packet_version, 1_006_000, noLimit)) {
     return { ...row, problems: worstFirst(recordOf(problems), feeder) };
   }
   return {
     ...row,
+    ...(isSet(source.FEEDER) && { own_status: { id, status: intOf(source.FEEDER) ?? 0 } }),
     ...(isSet(source.MILKJUG) && {
       milkjug_status: { id: ' ', status: intOf(source.MILKJUG) ?? 0 },
     }),

@@ -56,6 +56,7 @@ test('names the problems of a new feeder, and all parts of an old one', () => {
   ];
   const codes = {
     mixer_status: [{ id: 1, status: 1 }],
+    own_status: { id: 2, status: 3 },
     station_status: [{ id: 2, status: 4 }],
     milkjug_status: { id: ' ', status: 1 },
   };
@@ -73,6 +74,7 @@ test('names the problems of a new feeder, and all parts of an old one', () => {
       { source: 'MIXER', unit: '1', level: 1 },
       { source: 'STATION', unit: '2', level: 4 },
       { source: 'MILKJUG', unit: '', level: 1 },
+      { source: 'FEEDER', unit: '2', level: 3 },
     ],
   ]);
 });

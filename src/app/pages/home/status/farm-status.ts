@@ -82,7 +82,10 @@ function lastWordOf(feeders: readonly FeederStatus[]): number | undefined {
   return Math.max(...words.map((word) => word ?? 0));
 }
 
-/** The newest feeders name what is wrong; of older ones every part is listed, whatever its level. */
+/**
+ * The newest feeders name what is wrong. Of older ones every part is listed, whatever its level, and the
+ * feeder itself where something is wrong with it.
+ */
 function partsOf(row: SystemStatusRow): PartStatus[] {
   if (row.problems) return row.problems.map(partWithProblem);
   const parts = (source: string, codes: readonly StatusCode[] = []) =>
@@ -91,6 +94,7 @@ function partsOf(row: SystemStatusRow): PartStatus[] {
     ...parts('MIXER', row.mixer_status),
     ...parts('STATION', row.station_status),
     ...parts('MILKJUG', row.milkjug_status && [row.milkjug_status]),
+    ...parts('FEEDER', row.own_status && row.own_status.status > 1 ? [row.own_status] : []),
   ];
 }
 

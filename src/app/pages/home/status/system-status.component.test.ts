@@ -13,7 +13,8 @@ test('shows a feeder that feeds nobody at once, with the reason, and its parts o
   const problem = { source: 'MIXER', identifier: 2, label: 'powder_lid', icon: 'lid_open' };
   const data = {
     status: '5',
-    status_by_source: { FEEDER: '5' },
+    // Its parts may be worse than the feeder itself.
+    status_by_source: { FEEDER: '1' },
     problems: { 5: [problem], 2: [{ source: 'FEEDER', identifier: 1, label: 'ok' }] },
   };
   const tell = () =>
@@ -23,6 +24,7 @@ test('shows a feeder that feeds nobody at once, with the reason, and its parts o
 
   const row = () => find('li > .row');
   expect(row().textContent).toContain(`${feeder.KRV_number}`);
+  expect(row().textContent).toContain('Mixer 2: powder_lid');
   expect(row().className).toContain('urgent');
   expect(element.querySelector('.fold .fold.open')).toBeNull();
   row().click();
@@ -33,7 +35,7 @@ test('shows a feeder that feeds nobody at once, with the reason, and its parts o
   tell();
   await settle();
   expect(element.querySelector('.fold .fold.open')).not.toBeNull();
-  data.status_by_source.FEEDER = '4';
+  data.status = '4';
   tell();
   await settle(() => element.querySelector('.fold .fold.open') === null);
 });

@@ -101,10 +101,13 @@ export class SystemStatusComponent {
   protected readonly partPictures = partPictures;
   protected readonly pictureOf = ({ icon }: PartStatus) => problemPictures.get(icon);
 
-  /** The worst problem, so that one knows what to take along before anything is opened. */
+  /** The worst problem and its place, so that one knows what to take along before anything is opened. */
   protected reasonOf({ level, parts }: FeederStatus): string {
-    const [worst] = parts;
-    return (worst && this.problem(worst)) || this.nameOf(level);
+    const worst = parts.find((part) => part.level === Math.max(...parts.map(({ level }) => level)));
+    const what = (worst && this.problem(worst)) || this.nameOf(level);
+    // The feeder itself is named already.
+    const isElsewhere = worst && worst.level > 1 && worst.source !== 'FEEDER';
+    return isElsewhere ? `${this.partName(worst)}: ${what}` : what;
   }
 
   protected silenceOf({ asOf }: FeederStatus): string {
