@@ -196,8 +196,8 @@ it('Statistics are kept for the controllers that the farm has', () => {
   store.receivePushedStatistics({ api: 'A', data: 4 });
   store.receivePushedStatistics({ api: 'A', data: 5, all: true });
   expect(store.getFeederStatistics()).toEqual({
-    A: { api: 'A', data: 4 },
-    V: { vorda_api: 'V', data: 2 },
+    A: { api: 'A', data: 4, told: expect.any(Number) as number },
+    V: { vorda_api: 'V', data: 2, told: expect.any(Number) as number },
   });
 });
 
@@ -226,6 +226,30 @@ it.each([
     store.filter_notifications,
     true,
   );
+});
+
+it('All types are shown until the user or his server switches some off', async () => {
+  const kinds = (types: string) =>
+    Object.fromEntries([...types].map((on, at) => [at + 1, on === '+']));
+  const shown = async (login: object) => {
+    await store.setLoginSettings({ settings: login });
+    const types = ['1', '2', '3', '4', '5'];
+    return types.map((type) => (store.filter_notifications[type] ? '+' : '-')).join('');
+  };
+  expect(await shown({})).toBe('+++++');
+  expect(await shown({ message_categories_parsed: kinds('++++-') })).toBe('++++-');
+  // On this device, which also logs in again by itself.
+  store.setFilterNotifications(kinds('-+++-'));
+  expect(await shown({ message_categories_parsed: kinds('++++-') })).toBe('-+++-');
+  // Not every server repeats what came with the login.
+  await store.receiveSettings({ data: { language: 'en' } });
+  expect(await shown({ message_categories_parsed: kinds('++++-') })).toBe('-+++-');
+  expect(await shown({ message_categories_parsed: kinds('+++--') })).toBe('+++--');
+  await store.receiveSettings({ data: { message_categories_parsed: kinds('++---') } });
+  expect(await shown({})).toBe('++---');
+  // The next user begins anew.
+  store.clearData();
+  expect(await shown({})).toBe('+++++');
 });
 
 it.each([

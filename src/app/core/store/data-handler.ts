@@ -131,13 +131,14 @@ export class DataHandler {
   // Settings and texts
 
   setLoginSettings(login: unknown): Promise<void> {
-    this.notifications.takeLoginFilter(login);
+    this.notifications.takeServerFilter(recordOf(login)['settings'], this.getSettings());
     return this.farmSettings.takeLogin(login);
   }
   restoreSettings(settings: Settings): Promise<void> {
     return this.farmSettings.restore(settings);
   }
   receiveSettings(message: ServerMessage): Promise<void> {
+    this.notifications.takeServerFilter(message.data, this.getSettings());
     return this.farmSettings.receive(message);
   }
   receiveTimezone(message: ServerMessage): void {

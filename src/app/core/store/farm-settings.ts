@@ -37,6 +37,7 @@ export class FarmSettings {
   async takeLogin(record: unknown): Promise<void> {
     const login = recordOf(record);
     const settings: Settings = {
+      message_categories_parsed: this.settings().message_categories_parsed,
       ...(isRecord(login['settings']) ? login['settings'] : { timezone: 'UTC' }),
       summary_settings: login['summary_settings'],
       timestamp_healthscore_agreement: intOf(login['timestamp_healthscore_agreement']),
@@ -64,9 +65,14 @@ export class FarmSettings {
   async receive(message: ServerMessage): Promise<void> {
     if (!isRecord(message.data)) return;
     // Not every server repeats what came with the login.
-    const { summary_settings, timestamp_healthscore_agreement, velnet_registration } =
-      this.awaited ?? this.settings();
+    const {
+      message_categories_parsed,
+      summary_settings,
+      timestamp_healthscore_agreement,
+      velnet_registration,
+    } = this.awaited ?? this.settings();
     const settings: Settings = {
+      message_categories_parsed,
       summary_settings,
       timestamp_healthscore_agreement,
       velnet_registration,
