@@ -37,6 +37,10 @@ export function readDays(value: unknown): DayMap {
   return Object.fromEntries(days.map(([day, statistics]) => [day, readDay(statistics)]));
 }
 
+/** What was told some days ago, by how many days ago each of its days is now. */
+export const movedBy = <Day>(days: number, told: Readonly<Record<number, Day>>) =>
+  Object.fromEntries(Object.entries(told).map(([day, one]) => [Number(day) + days, one]));
+
 /** Of a feeding group, a pen or a station, by its number. */
 export type DayMaps = readonly (readonly [id: string, days: DayMap])[];
 
@@ -47,12 +51,14 @@ export interface ControllerStatistics {
   by_station: DayMaps;
 }
 
-export function readStatistics(data: unknown): ControllerStatistics {
+/** `daysAgo`: when they were told. */
+export function readStatistics(data: unknown, daysAgo = 0): ControllerStatistics {
   const { total, by_group, by_pen, by_station } = recordOf(data);
+  const read = (value: unknown) => movedBy(daysAgo, readDays(value));
   const maps = (value: unknown) =>
-    Object.entries(numbered(value) ?? {}).map(([id, days]) => [id, readDays(days)] as const);
+    Object.entries(numbered(value) ?? {}).map(([id, days]) => [id, read(days)] as const);
   return {
-    total: readDays(total),
+    total: read(total),
     by_group: maps(by_group),
     by_pen: maps(by_pen),
     by_station: maps(by_station),

@@ -47,6 +47,7 @@ const calfNumbers = [
   'CALF_sorvina',
   'time',
   'time_diff',
+  'told',
 ] satisfies (keyof Calf)[];
 const statNumbers = [
   'days_consuming',

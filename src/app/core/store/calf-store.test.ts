@@ -146,6 +146,23 @@ describe('The records of a feeder', () => {
     expect(farm.posted()).toContain('GET_CALVES_LISTS_ISO');
   });
 
+  it('hold as long as lists follow, unless something was missed in between', () => {
+    const { apiHasFeeder } = farm.fakes.devicesService;
+    const told = (has_told_calves: boolean) => {
+      vi.advanceTimersByTime(60_000);
+      apiHasFeeder.mockReturnValue({ feeder_mac: 'left', has_told_calves });
+      farm.store.receiveList(list(left, { c1: on }));
+      return calf('c1')?.told;
+    };
+    farm.store.receiveAll(message(left, records));
+    expect([told(true), told(true), told(false)]).toEqual([now + 60, now + 120, now + 120]);
+
+    farm.store.updateCalf(message(left, { CALF_pen: 2 }, { CALF_iso: 'c1' }));
+    expect(calf('c1')?.told).toBe(now + 120);
+    farm.store.updateCalf(message(left, { CALF_day_consumed: 0 }, { CALF_iso: 'c1' }));
+    expect(calf('c1')?.told).toBe(now + 180);
+  });
+
   it('lose nothing that came since when the next list says the same', () => {
     farm.store.receiveAll(message(left, records));
     farm.store.receiveList(list(left, { c1: on }));

@@ -72,6 +72,9 @@ export class CalfStore {
     const difference = now - time;
     this.lastList = now;
     const records = this.records.of(message);
+    const { devicesService } = this.services;
+    // Whatever has changed since was told before this list.
+    const isWhole = devicesService.apiHasFeeder(message)?.has_told_calves === true;
     for (const iso of Object.keys(entries)) {
       const entry = readListEntry(entries[iso]);
       if (!entry) continue;
@@ -83,6 +86,7 @@ export class CalfStore {
       }
       const calf = wasFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
       calf.time = time;
+      if (isWhole) calf.told = now;
       if (Math.abs(difference - (calf.time_diff ?? Infinity)) > wayTime) {
         calf.time_diff = difference;
       }
@@ -94,7 +98,7 @@ export class CalfStore {
       this.changed(calf, message);
     }
     this.removeUnnamed(message, entries);
-    this.services.devicesService.setCalvesTold(message, 'has_told_list');
+    devicesService.setCalvesTold(message, 'has_told_list');
     this.listChanged();
     // The first lists are soon to survive a reload; after them the feeders push one every few seconds.
     this.cache.within(message.event_type ? 60_000 : 1000);
@@ -105,11 +109,13 @@ export class CalfStore {
     const calves = numbered(message.data);
     if (!calves) return;
     const records = this.records.of(message);
+    const told = Math.floor(Date.now() / 1000);
     for (const iso of Object.keys(calves)) {
       const sent = calves[iso];
       if (!isRecord(sent)) continue;
       const calf = readCalf(sent);
       calf.CALF_iso = iso;
+      calf.told = told;
       this.describe(calf, message);
       records.set(iso, calf);
       const stored = this.byIso[iso];
@@ -139,6 +145,7 @@ export class CalfStore {
     const isFedHere = stored !== undefined && sameFeeder(message, stored);
     const calf = isFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
     Object.assign(calf, readCalf(data));
+    if (data['CALF_day_consumed'] !== undefined) calf.told = Math.floor(Date.now() / 1000);
     this.describe(calf, message);
     if (!isFedHere) {
       // A new calf is often described before a list names it.

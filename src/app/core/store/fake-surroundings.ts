@@ -24,6 +24,7 @@ export function fakeSurroundings() {
     },
     converters: { copy: structuredClone, setTranslations: vi.fn() },
     devicesService: {
+      apiHasFeeder: vi.fn((): Feeder | undefined => undefined),
       getFeedersAsArray: vi.fn((): Feeder[] => []),
       setCalvesTold: vi.fn(),
       setEquipment: vi.fn(),

@@ -27,13 +27,14 @@ export class FeederReports {
   /** Keeps the statistics of controllers that the farm has. */
   receiveStatistics({ api, vorda_api, data }: ServerMessage): void {
     if (!data) return;
+    const told = Math.floor(Date.now() / 1000);
     for (const feeder of this.services.devicesService.getFeedersAsArray()) {
       if (api && feeder.api === api) {
-        this.byController[api] = { api, data };
+        this.byController[api] = { api, data, told };
         break;
       }
       if (vorda_api && feeder.vorda_api === vorda_api) {
-        this.byController[vorda_api] = { vorda_api, data };
+        this.byController[vorda_api] = { vorda_api, data, told };
         break;
       }
     }

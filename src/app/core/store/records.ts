@@ -241,6 +241,8 @@ export interface Calf extends FeederAddress {
   /** Time of the list that last named the calf, and by how many seconds the feeder's clock is behind. */
   time?: number;
   time_diff?: number;
+  /** Until when the feeder is known to have told what the calf drinks, in Unix seconds. */
+  told?: number;
 }
 /** By `CALF_iso`. Built without prototype: the keys come from outside. */
 export type Calves = Record<string, Calf>;
@@ -269,6 +271,8 @@ export interface FeederStatistics {
   api?: string;
   vorda_api?: string;
   data: unknown;
+  /** When the controller told them, in Unix seconds. */
+  told: number;
 }
 
 export interface ProductHelpItem {

@@ -62,7 +62,7 @@ const overBar =
 const speed =
   (field: 'filter_day_speed' | 'speed_yesterday'): Write =>
   (row, { measures }) =>
-    row[field] ? measures.speed.inColumn(row[field]) : '';
+    row[field] ? measures.speed.inColumn(row[field]) : row.isOfPast ? '–' : '';
 
 const sum =
   (field: CalfSum, measure: keyof Measures): Write =>

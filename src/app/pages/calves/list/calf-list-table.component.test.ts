@@ -1,11 +1,13 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { leaveFeeders } from '../../../testing/leave-feeders';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfListTableComponent } from './calf-list-table.component';
 import { CalfRows } from '../rows/calf-rows';
 import { Histories } from './histories';
+
+afterEach(() => vi.useRealTimers());
 
 const open = (farm = new Farm()) =>
   openScreen(CalfListTableComponent, {}, { user: 'farmer', farm });
@@ -98,6 +100,31 @@ test.each(['Last visit', 'Credit', 'Concentrate credit'])(
     expect(button('Time')).toBeDefined();
   },
 );
+
+test('over night the milk of a feeder that is off becomes that of yesterday', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 22) });
+  const { farm, settle, text } = await open();
+  /** What the first calf of a feeder has drunk today and yesterday. */
+  const drunk = (at: number) => {
+    const calf = [...farm.home.calves.values()].find(
+      ({ feeder }) => feeder === farm.home.feeders[at],
+    );
+    const rows = TestBed.inject(CalfRows).rows();
+    const row = rows.find(({ CALF_iso }) => CALF_iso === calf?.CALF_iso);
+    return [row?.day_consumed, row?.prev_day_consumed];
+  };
+  await settle(() => Number(drunk(0)[0]) > 0 && Number(drunk(2)[0]) > 0);
+  const [off] = drunk(0);
+  farm.disturbance.off = [farm.home.feeders[0]?.controller.device_mac ?? ''];
+  farm.advance(1);
+
+  vi.setSystemTime(new Date(2026, 4, 31, 12));
+  farm.live();
+  await settle(() => drunk(0)[1] === off);
+  expect(drunk(0)).toEqual([undefined, off]);
+  expect(drunk(2)).toEqual([expect.any(Number), expect.any(Number)]);
+  expect(text()).toContain('–');
+});
 
 test('a lost connection makes no feeder offline', async () => {
   const table = await open();

@@ -53,18 +53,21 @@ const sources: Record<string, Source> = {
 
 export const barColumns = Object.keys(sources);
 
-/** "finished" for a calf that is no longer fed; nothing where the feeder tells no amounts. */
+/**
+ * "finished" for a calf that is no longer fed, "untold" while its feeder is silent since a day before;
+ * nothing where the feeder tells no amounts.
+ */
 export function barOf(
   row: CalfRow,
   column: string,
   converters: Converters,
-): AmountBar | 'finished' | undefined {
+): AmountBar | 'finished' | 'untold' | undefined {
   const source = sources[column];
   if (!source) return undefined;
   if (source.isFinished?.(row)) return 'finished';
   const consumed = row[source.consumed];
   const amount = row[source.amount];
-  if (consumed === undefined || amount === undefined) return undefined;
+  if (consumed === undefined || amount === undefined) return row.isOfPast ? 'untold' : undefined;
   if (Number.isNaN(consumed) || Number.isNaN(amount)) return undefined;
   // Without a visit there is nothing to tell of yesterday.
   if (column === 'width_consumed_yesterday' && !(consumed && amount)) return undefined;

@@ -14,8 +14,11 @@ const farm: FarmView = {
   measures: testMeasures({ weight: 3 }),
   stateOf: ({ feeder }) => (feeder === 'f1' ? 'ONLINE' : 'OFFLINE'),
   versionsOf: () => ({ api_version: 1_001_000, packet_version: 1_006_000 }),
+  localTimeOf: (time) => time + 7200,
   displayLifeId: (tag) => `DE ${tag.slice(-10)}`,
 };
+/** Half past eleven, on the clocks of the feeders. */
+const lastNight = farm.now - (now % 86_400) - 1800;
 const thirsty: Calf = { feeder: 'f1', CALF_day_amount: 2000, CALF_prev_day_amount: 2000 };
 
 test.each<[string, Calf, Partial<CalfRow>]>([
@@ -70,6 +73,21 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     'shows what it drank in the unit of the farm, and what it cannot drink any more',
     { CALF_day_consumed: 500, CALF_impossible_amount: 400 },
     { width_consumed: 25, day_consumed: 0.5, day_amount: 2, width_impossible_amount: 20 },
+  ],
+  [
+    'has drunk yesterday what its feeder told before midnight, and nobody knows of today',
+    { told: lastNight, CALF_day_consumed: 1500, CALF_prev_day_consumed: 2000 },
+    { day_consumed: undefined, day_amount: undefined, prev_day_consumed: 1.5, prev_day_amount: 2 },
+  ],
+  [
+    'of a feeder that is silent since the day before yesterday has drunk nobody knows what',
+    { told: lastNight - 86_400, CALF_day_consumed: 1500, CALF_day_speed: 600 },
+    { day_consumed: undefined, prev_day_consumed: undefined, speed_yesterday: undefined },
+  ],
+  [
+    'is of today from midnight on, by the clock of its feeder',
+    { told: lastNight, time_diff: -7200, CALF_day_consumed: 1500 },
+    { day_consumed: 1.5 },
   ],
   [
     'is found by its ear tag as it is stored and as it is shown',

@@ -7,6 +7,7 @@ import type { DeviceState } from '../../../core/store/device-records';
 import type { Calf, CalfAlarm } from '../../../core/store/records';
 import { intOf, isSet } from '../../../core/values';
 import { createDayFilter } from '../../../widgets/filters/match-filter';
+import { daysSinceTold, movedBy } from './days-told';
 import { searchedTag, type FarmView } from './farm-view';
 import { timesOf, type RowTimes } from './row-times';
 
@@ -34,6 +35,8 @@ interface RowKeys {
 }
 
 interface RowAmounts {
+  /** The feeder has told nothing of today. */
+  isOfPast: boolean;
   today_finish: boolean;
   yesterday_finish: boolean;
   /** Percent of the day's amount; absent when the calf is no longer fed. */
@@ -93,10 +96,12 @@ export function isListed({ feeder, vorda_feeder, CALF_number, list }: Calf): boo
 }
 
 export function rowOf(CALF_iso: string, calf: Calf, farm: FarmView): CalfRow {
-  const amounts = amountsOf(calf, farm);
+  const days = daysSinceTold(calf, farm);
+  const known = movedBy(days, calf);
+  const amounts = amountsOf(known, days > 0, farm);
   const isFinished = amounts.today_finish && amounts.yesterday_finish;
-  const row = Object.assign({}, calf, keysOf(CALF_iso, calf, farm), amounts);
-  const more = Object.assign(row, alarmsOf(calf, amounts), measuresOf(calf, farm));
+  const row = Object.assign({}, known, keysOf(CALF_iso, calf, farm), amounts);
+  const more = Object.assign(row, alarmsOf(calf, amounts), measuresOf(known, farm));
   return Object.assign(more, sumsOf(calf, farm), timesOf(calf, farm, isFinished));
 }
 
@@ -127,7 +132,11 @@ function keysOf(CALF_iso: string, calf: Calf, farm: FarmView): RowKeys {
 const percent = (part?: number, whole?: number) =>
   part !== undefined && whole ? (part / whole) * 100 : 0;
 
-function amountsOf(calf: Calf, { measures: { feed, milk } }: FarmView): RowAmounts {
+function amountsOf(
+  calf: Calf,
+  isOfPast: boolean,
+  { measures: { feed, milk } }: FarmView,
+): RowAmounts {
   const { CALF_day_amount: amount, CALF_prev_day_amount: before } = calf;
   const today_finish = amount !== undefined && amount < leastAmount;
   const yesterday_finish = before !== undefined && before < leastAmount;
@@ -140,9 +149,10 @@ function amountsOf(calf: Calf, { measures: { feed, milk } }: FarmView): RowAmoun
   } = calf;
   const feedsToday = calf.CALF_concentrate_stomach_empty_time !== undefined;
   return {
+    isOfPast,
     today_finish,
     yesterday_finish,
-    width_consumed: today_finish ? undefined : percent(calf.CALF_day_consumed, amount),
+    width_consumed: today_finish || isOfPast ? undefined : percent(calf.CALF_day_consumed, amount),
     width_consumed_yesterday: yesterday_finish
       ? undefined
       : percent(calf.CALF_prev_day_consumed, before),

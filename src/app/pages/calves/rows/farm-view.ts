@@ -12,6 +12,8 @@ export interface FarmView {
   now: number;
   /** The same moment on the feeders' clocks: a wall clock, counted as if it showed UTC. */
   local_time: number;
+  /** Any other moment on them. */
+  localTimeOf: (time: number) => number;
   /** The clocks of a recorded farm are never off. */
   isDemo: boolean;
   measures: Measures;
@@ -50,8 +52,15 @@ export function viewFarm({ config, converters, devices, lifeIds }: Sources): Far
   );
   const areStatesOld = devices.getStatesAsOf() !== undefined;
   const isDemo = config.is_demo_version();
+  const localTimes = new Map<number, number>();
   return {
     ...timeOnFeeders(config, converters),
+    localTimeOf(time) {
+      // A feeder tells of most of its calves at once, and time zones take long to work out.
+      const known = localTimes.get(time) ?? time + converters.getLocalUTCOffset(time);
+      localTimes.set(time, known);
+      return known;
+    },
     isDemo,
     measures: converters.measures,
     stateOf({ feeder, vorda_feeder }) {

@@ -12,6 +12,7 @@ import { getFeederStatistics } from '../../../areas/feeders/feeder-commands';
 import { readStatistics, type DayMap } from '../../../areas/feeders/day-statistics';
 import { feeders } from '../../../widgets/machines/machine-kinds';
 import { machinePictures } from '../../../widgets/machines/machine-pictures';
+import { injectDaysSince } from './days-since';
 import { fittedOf } from './fitted';
 import { sumsForAllFeeders } from './statistics/all-feeders';
 import { StatsTableComponent } from './statistics/stats-table.component';
@@ -58,6 +59,7 @@ const withoutFigures = sumsForAllFeeders([{ 0: {} }], 'DAY_VISIT_2');
 export class AllFeedersComponent {
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
+  private readonly daysSince = injectDaysSince();
   private readonly source = feeders.open();
 
   protected readonly withoutFigures = withoutFigures;
@@ -74,9 +76,12 @@ export class AllFeedersComponent {
       for (const { machine, name } of this.online()) {
         const id = machine?.api ?? machine?.vorda_api ?? '';
         const known = controllers.get(id);
+        const { data, told } = statistics[id] ?? {};
         if (known) known.names.push(name);
-        else
-          controllers.set(id, { names: [name], total: readStatistics(statistics[id]?.data).total });
+        else {
+          const { total } = readStatistics(data, this.daysSince(told));
+          controllers.set(id, { names: [name], total });
+        }
       }
       return [...controllers.values()];
     },

@@ -1,7 +1,27 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { FeederOverviewPage } from './feeder-overview.component';
+
+afterEach(() => vi.useRealTimers());
+
+test('what a feeder has told of a day stays under that day while it is silent over night', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 22) });
+  const farm = new Farm();
+  farm.disturbance.still = true;
+  const screen = await openScreen(FeederOverviewPage, {}, { user: 'farmer', farm });
+  await screen.tap('1 - Barn');
+  const shares = () =>
+    [...screen.element.querySelectorAll('.share .figure')].map(({ firstChild }) =>
+      firstChild?.textContent?.trim(),
+    );
+  await screen.settle(() => /^\d+$/.test(shares()[0] ?? ''));
+  const before = shares();
+  vi.setSystemTime(new Date(2026, 4, 31, 1));
+  screen.services.config['passing'].run();
+  await screen.settle(() => shares()[1] === before[0]);
+  expect(shares()[0]).toBe('–');
+});
 
 test('the alarm of a feeder stands there also when its calves have drunk nothing at all', async () => {
   const { element, services, settle, tap } = await openScreen(

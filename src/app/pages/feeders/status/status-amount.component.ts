@@ -2,7 +2,9 @@ import { Component, computed, input } from '@angular/core';
 import { NoAnswerComponent } from '../../../controls/state/no-answer.component';
 import type { Feeder } from '../../../core/store/device-records';
 import { injectAsked } from '../../../core/transport/asked';
+import { movedBy } from '../../../areas/feeders/day-statistics';
 import { getConsumptionStats } from '../../../areas/feeders/statistics-commands';
+import { injectDaysSince } from './days-since';
 import { injectRenewal } from './renewal';
 import type { Fitted } from './statistics/statistic-cells';
 import { oldRowsOf } from './statistics/statistic-rows';
@@ -24,6 +26,7 @@ export class StatusAmountComponent {
   readonly feeder = input.required<Feeder>();
   readonly fitted = input.required<Fitted>();
 
+  private readonly daysSince = injectDaysSince();
   protected readonly statistics = injectAsked(
     () => {
       const { api, feeder } = this.feeder();
@@ -33,6 +36,6 @@ export class StatusAmountComponent {
   );
   protected readonly rows = computed(() => {
     const days = this.statistics.data();
-    return days && oldRowsOf(days);
+    return days && oldRowsOf(movedBy(this.daysSince(this.statistics.asOf()), days));
   });
 }

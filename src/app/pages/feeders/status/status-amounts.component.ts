@@ -25,6 +25,7 @@ import {
   type DayMap,
 } from '../../../areas/feeders/day-statistics';
 import { TabButtonComponent } from '../../../widgets/tabs/tab-button.component';
+import { injectDaysSince } from './days-since';
 import type { Fitted } from './statistics/statistic-cells';
 import { rowsOf, type AbortedVisits } from './statistics/statistic-rows';
 import { StatsTableComponent, type ConsumptionAlarm } from './statistics/stats-table.component';
@@ -54,17 +55,23 @@ abstract class StatusAmounts {
   protected readonly hasAlarms: boolean = false;
   protected readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
+  private readonly daysSince = injectDaysSince();
 
   protected readonly tabs = tabs;
   protected readonly cow = faCow;
   protected readonly current_statistic = signal(tabs[0]);
   protected readonly open = signal<ReadonlySet<string>>(new Set());
 
+  private readonly told = computed(() => {
+    const { api, vorda_api } = this.feeder();
+    return this.dataHandler.getFeederStatistics()[api ?? vorda_api ?? ''];
+  });
+  /** By how many days all that was told is older now. */
+  private readonly daysAgo = computed(() => this.daysSince(this.told()?.told));
   protected readonly statistics = computed(
     () => {
-      const { api, vorda_api } = this.feeder();
-      const told = this.dataHandler.getFeederStatistics()[api ?? vorda_api ?? ''];
-      return told && readStatistics(told.data);
+      const told = this.told();
+      return told && readStatistics(told.data, this.daysAgo());
     },
     { equal: sameJson },
   );
@@ -101,7 +108,8 @@ abstract class StatusAmounts {
   /** Of one pen, or of all calves. */
   protected alarmOf(pen?: string): ConsumptionAlarm | undefined {
     const { api } = this.feeder();
-    if (!this.hasAlarms || !api) return undefined;
+    // It stands under today.
+    if (!this.hasAlarms || !api || this.daysAgo() > 0) return undefined;
     const { total, by_pen, data } = recordOf(this.dataHandler.getConsumAlarm(api));
     const rates = recordOf(data);
     const rate = pen === undefined ? rates['total'] : numbered(rates['by_pen'])?.[pen];

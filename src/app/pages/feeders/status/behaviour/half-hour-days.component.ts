@@ -54,7 +54,8 @@ import { barLooks, barsOf, pathsOf } from './half-hour-bars';
   styleUrl: './half-hour-days.component.css',
 })
 export class HalfHourDaysComponent {
-  readonly days = input<readonly HalfHours[]>();
+  /** By how many days ago it was. */
+  readonly days = input<Readonly<Record<number, HalfHours>>>();
   readonly look = input.required<keyof typeof barLooks>();
 
   private readonly converters = inject(Converters);

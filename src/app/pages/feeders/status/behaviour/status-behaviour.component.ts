@@ -64,10 +64,11 @@ export class StatusBehaviourComponent {
   protected readonly days = computed(() => {
     const { config, converters } = this;
     const known = this.known();
-    const time = Math.max(0, ...known.map(({ time = 0 }) => time));
+    // By the feeder's own clock, also while it is silent.
+    const [{ time_diff = 0 } = {}] = known;
     const now = config.is_demo_version()
       ? Number(converters.calcDateTime(demoTime, 'timestamp_local_utc'))
-      : time;
+      : config.minute() - time_diff;
     const wallClock = now + converters.getLocalUTCOffset(now);
     const midnight = wallClock - (wallClock % converters.seconds_per_day);
     return sumVisits(

@@ -5,7 +5,9 @@ import { injectAsked } from '../../../../core/transport/asked';
 import type { ServerMessage } from '../../../../core/transport/protocol';
 import { intOf, recordOf } from '../../../../core/values';
 import { readHalfHour, type HalfHours } from '../../../../areas/feeders/half-hours';
+import { movedBy } from '../../../../areas/feeders/day-statistics';
 import { getVisitOverview } from '../../../../areas/feeders/statistics-commands';
+import { injectDaysSince } from '../days-since';
 import { injectRenewal } from '../renewal';
 import { HalfHourDaysComponent } from './half-hour-days.component';
 
@@ -26,6 +28,12 @@ abstract class VisitOverviews {
     },
   });
 
+  private readonly daysSince = injectDaysSince();
+  protected readonly days = computed(() => {
+    const days = this.overview.data();
+    return days && movedBy(this.daysSince(this.overview.asOf()), days);
+  });
+
   /** A half hour of today comes as a whole: what it lacks is gone. */
   private withNews(days: HalfHours[], { api, vorda_api, data }: ServerMessage): HalfHours[] {
     const own = this.address();
@@ -42,7 +50,7 @@ abstract class VisitOverviews {
   imports: [HalfHourDaysComponent, NoAnswerComponent],
   template: `
     <app-no-answer [to]="overview"><app-half-hour-days look="generation110" /></app-no-answer>
-    @if (overview.data(); as days) {
+    @if (days(); as days) {
       <app-half-hour-days [days]="days" look="generation110" />
     }
   `,
@@ -55,7 +63,7 @@ export class StatusBehaviour110Component extends VisitOverviews {}
   imports: [HalfHourDaysComponent, NoAnswerComponent],
   template: `
     <app-no-answer [to]="overview"><app-half-hour-days look="generation116" /></app-no-answer>
-    @if (overview.data(); as days) {
+    @if (days(); as days) {
       <app-half-hour-days [days]="days" look="generation116" />
     }
   `,

@@ -1,0 +1,36 @@
+/**
+ * What a calf drinks stays under the day for which its feeder told it: of a feeder that is silent since
+ * yesterday nobody knows what was drunk today.
+ */
+import type { Calf } from '../../../core/store/records';
+import type { FarmView } from './farm-view';
+import { day } from './row-times';
+
+/** The first news of a day may seem to come before midnight, as clocks are compared by messages. */
+const tolerance = 60;
+
+/** By the feeder's calendar. */
+export function daysSinceTold({ told, time_diff = 0 }: Calf, farm: FarmView): number {
+  if (told === undefined || farm.isDemo) return 0;
+  const date = (wallClock: number) => Math.floor((wallClock - time_diff) / day);
+  return Math.max(date(farm.local_time) - date(farm.localTimeOf(told) + tolerance), 0);
+}
+
+/** The calf as its feeder would describe it today, as far as that is known. */
+export function movedBy(days: number, calf: Calf): Calf {
+  if (days === 0) return calf;
+  const yesterday: Calf = days === 1 ? calf : {};
+  return Object.assign({}, calf, {
+    CALF_day_amount: undefined,
+    CALF_day_consumed: undefined,
+    CALF_impossible_amount: undefined,
+    CALF_day_speed: undefined,
+    CALF_prev_day_amount: yesterday.CALF_day_amount,
+    CALF_prev_day_consumed: yesterday.CALF_day_consumed,
+    CALF_prev_day_speed: yesterday.CALF_day_speed,
+    CALF_concentrate_day_amount: undefined,
+    CALF_concentrate_day_consumed: undefined,
+    CALF_concentrate_prev_day_amount: yesterday.CALF_concentrate_day_amount,
+    CALF_concentrate_prev_day_consumed: yesterday.CALF_concentrate_day_consumed,
+  });
+}
