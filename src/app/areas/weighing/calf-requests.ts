@@ -9,8 +9,11 @@ export type Outcome = 'done' | 'failed' | 'timeout';
 const most = 500;
 const mostVainPasses = 10;
 
+/** "MISSED": the scale has not given it, and is not asked again at once. */
+type State = 'IDLE' | 'REQUESTED' | 'MISSED' | 'FINISHED';
+
 export class CalfRequests {
-  private readonly states = new Map<string, 'IDLE' | 'REQUESTED' | 'FINISHED'>();
+  private readonly states = new Map<string, State>();
   private isRunning = false;
   private isOver = false;
   /** An answer is on its way. */
@@ -36,18 +39,18 @@ export class CalfRequests {
     // A scale that never answers is left alone until the farm is chosen anew.
     this.isRunning = true;
     if (++this.passes > mostVainPasses) return;
-    let batch: string[] = [];
-    // This also reaches calves that are named meanwhile.
-    for (const [lom, state] of this.states) {
-      if (state !== 'IDLE') continue;
-      this.states.set(lom, 'REQUESTED');
-      batch.push(lom);
-      if (batch.length < most) continue;
-      await this.send(batch);
-      batch = [];
-    }
-    await this.send(batch);
+    clearTimeout(this.next);
+    for (const lom of this.those('MISSED')) this.states.set(lom, 'IDLE');
+    let hasFailed = false;
+    let batch: readonly string[];
+    do {
+      batch = this.those('IDLE').slice(0, most);
+      hasFailed = (await this.send(batch)) === 'failed' || hasFailed;
+      if (this.isOver) return;
+      // Others may have been named meanwhile.
+    } while (batch.length === most || this.those('IDLE').length > 0);
     this.isRunning = false;
+    if (hasFailed) this.next = setTimeout(() => void this.run(), 5000);
   }
 
   end(): void {
@@ -55,17 +58,22 @@ export class CalfRequests {
     clearTimeout(this.next);
   }
 
-  private async send(batch: readonly string[]): Promise<void> {
-    if (this.isOver) return;
+  private those(wanted: State): string[] {
+    return [...this.states].flatMap(([lom, state]) => (state === wanted ? [lom] : []));
+  }
+
+  private async send(batch: readonly string[]): Promise<Outcome> {
+    for (const lom of batch) this.states.set(lom, 'REQUESTED');
     this.isAsking.set(true);
     const outcome = await this.ask(batch);
     this.isAsking.set(false);
-    if (this.isOver) return;
-    const state = outcome === 'done' ? 'FINISHED' : 'IDLE';
-    for (const lom of batch) if (this.states.has(lom)) this.states.set(lom, state);
-    if (outcome === 'done') this.passes = 0;
-    if (outcome !== 'failed') return;
-    clearTimeout(this.next);
-    this.next = setTimeout(() => void this.run(), 5000);
+    const isDone = outcome === 'done';
+    if (isDone) this.passes = 0;
+    // Whoever was named anew since is asked for again.
+    for (const lom of batch) {
+      if (this.states.get(lom) === 'REQUESTED')
+        this.states.set(lom, isDone ? 'FINISHED' : 'MISSED');
+    }
+    return outcome;
   }
 }

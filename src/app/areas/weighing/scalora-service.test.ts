@@ -77,6 +77,7 @@ describe('weighings', () => {
   });
 
   it('come in front, and change and leave by the number of their scale', () => {
+    tell('pj_api:list_weighing', 'S', { action: 'replace', list: [] });
     tell('EVENT_pj_api:list_weighing', 'S', { action: 'add', entry: { id: 1, weight: 40 } });
     tell('EVENT_pj_api:list_weighing', 'S', { action: 'add', entry: { id: '2', weight: 50 } });
     tell('EVENT_pj_api:list_weighing', 'S', {
@@ -103,6 +104,28 @@ describe('weighings', () => {
     expect(ids('S')).toEqual(['1  10', '2  20']);
     replace([2], 0);
     expect(ids('S')).toEqual(['2  20']);
+  });
+
+  it('that are told before the whole list wait for it and join it', () => {
+    const add = (id: number) =>
+      tell('EVENT_pj_api:list_weighing', 'S', { action: 'add', entry: { id, weight: 10 * id } });
+    const replace = (...list: object[]) =>
+      tell('pj_api:list_weighing', 'S', { action: 'replace', list });
+    add(2);
+    add(3);
+    tell('EVENT_pj_api:list_weighing', 'S', { action: 'delete', id: 2 });
+    expect(ids('S')).toBeUndefined();
+    replace({ id: 1, weight: 10 });
+    expect(ids('S')).toEqual(['3  30', '1  10']);
+
+    app.state.online = 'LOGGED_IN_OFFLINE';
+    app.bus.next({ state: 'ONLINE_STATE_CHANGED', data: null });
+    add(4);
+    expect(ids('S')).toEqual(['4  40', '3  30', '1  10']);
+    replace({ id: 1, weight: 11 });
+    expect(ids('S')).toEqual(['4  40', '1  11']);
+    replace({ id: 1, weight: 11 });
+    expect(ids('S')).toEqual(['1  11']);
   });
 
   const provider = (value: unknown) => ({ data: { v_internet_cloud: { value } } });
@@ -184,6 +207,26 @@ describe('the calves of a scale', () => {
       await vi.advanceTimersByTimeAsync(5000);
     }
     expect(app.batches).toHaveLength(10);
+  });
+
+  it('are asked for again when the other batches are through, if the scale was busy', async () => {
+    list(calves(600));
+    await answer(app.batches[0], 1);
+    await vi.advanceTimersByTimeAsync(6000);
+    await answer(app.batches[1]);
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(app.batches).toHaveLength(2);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(app.batches[2]?.list).toEqual(calves(500));
+  });
+
+  it('that are named while an answer is on its way are asked for after it', async () => {
+    list(calves(2));
+    list(calves(3));
+    await answer(app.batches[0]);
+    expect(app.batches[1]?.list).toEqual(calves(3));
+    await answer(app.batches[1]);
+    expect(app.batches).toHaveLength(2);
   });
 
   it('wait for the next occasion when the scale is silent', async () => {

@@ -14,7 +14,7 @@ import type { Services } from '../../services';
 import { readAnalysedCalf, readAnalysis } from './analysis-readers';
 import { CalfRequests, type Outcome } from './calf-requests';
 import { ScaleRetries } from './scale-retries';
-import { changedList, type WeighingList } from './weighing-list';
+import { changedList, withLater, type WeighingList } from './weighing-list';
 import type {
   AnalysedCalf,
   DataproviderConfig,
@@ -35,6 +35,8 @@ interface ScaleData {
   weighings?: WeighingList;
   /** Others may have changed them since, while nobody could tell. */
   areOld?: boolean;
+  /** Those of the time in which the whole list is awaited: it may have been written before them. */
+  later?: WeighingList;
   /** By ear tag. */
   calves?: ReadonlyMap<string, AnalysedCalf>;
   analysis?: WeighingAnalysis;
@@ -221,11 +223,21 @@ export class ScaloraService {
 
   private setListWeighing({ pj, data, mqtt_return }: ServerMessage): void {
     if (!pj || !isRecord(data)) return;
-    const { weighings, areOld } = this.scales.get(pj) ?? {};
+    const { weighings, areOld, later = [] } = this.scales.get(pj) ?? {};
     const isBusy = intOf(mqtt_return) === 1;
+    const changed = weighings && changedList(pj, weighings, data, isBusy);
+    if (data['action'] !== 'replace') {
+      const isAwaited = areOld || !weighings;
+      return this.change(pj, {
+        weighings: changed,
+        later: isAwaited ? changedList(pj, later, data) : [],
+      });
+    }
+    const told = changed ?? changedList(pj, undefined, data);
     this.change(pj, {
-      weighings: changedList(pj, weighings, data, isBusy),
-      areOld: areOld && (isBusy || data['action'] !== 'replace'),
+      weighings: told && withLater(told, later),
+      areOld: areOld && isBusy,
+      later: isBusy ? later : [],
     });
   }
 

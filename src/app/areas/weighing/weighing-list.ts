@@ -45,6 +45,10 @@ const idKeyOf = (pj: string) => (pj === 'CLOUD' ? 'cloud_id' : 'id');
 export const weighingId = ({ cloud_id, id, mac, time }: WeighingEntry): string =>
   [cloud_id, id, mac, time].map(keyOf).join(' ');
 
+/** With the weighings of `later`, the newest first, which the list cannot know yet. */
+export const withLater = (list: WeighingList, later: WeighingList): WeighingList =>
+  later.reduceRight(added, list);
+
 const joined = (list: WeighingList, told: WeighingList): WeighingList => [
   ...new Map([...list, ...told].map((entry) => [weighingId(entry), entry])).values(),
 ];
