@@ -1,5 +1,7 @@
 /** A technician turns from one farm to another, and nothing gets from one into the other. */
 import { expect, test, vi } from 'vitest';
+import { logIn as logInElsewhere } from '../../farm/test-app';
+import { recordOf } from '../../farm/wire';
 import { type App, World } from './testing/world';
 
 const world = new World();
@@ -28,6 +30,26 @@ test('another farm leaves nothing of the last one, in the store or in the storag
   const stored = [...app.store.texts.values()].join();
   expect([...first].filter((name) => stored.includes(name))).toEqual([]);
   expect([...second].filter((name) => !stored.includes(name))).toEqual([]);
+});
+
+test('a list of another farm, whose user came unnoticed, leaves none of the old calves', async () => {
+  const app = await start();
+  await logIn(app);
+  await vi.advanceTimersByTimeAsync(5000);
+  const other = await logInElsewhere(world.farm, 'cloud', 'technician');
+  await other.ask({ cmd: 'SELECT_FARM', data: 2 });
+  const list = await other.ask({ cmd: 'GET_DEVICES' });
+  // Without feeders it says nothing of calves.
+  const { devices, farm_id } = recordOf(list?.['data']);
+  const [server] = Object.entries(recordOf(devices));
+  const data = {
+    farm_id,
+    devices: server && { [server[0]]: { ...recordOf(server[1]), devices: {} } },
+  };
+  world.farm.say(JSON.stringify({ cmd: 'GET_DEVICES', data }));
+  await vi.advanceTimersByTimeAsync(1);
+  expect(app.devicesService.getVelmoraDevices()).toHaveLength(1);
+  expect(app.dataHandler.getCalvesListIso()).toEqual({});
 });
 
 /** A technician in the cloud, on farm 1. */

@@ -9,7 +9,7 @@ const week = 7 * 86400;
 const eventKey = ({ taxi_id, box_event_id }: BoxEvent) => `${taxi_id} ${box_event_id}`;
 
 export class BoxesListService {
-  private services!: Pick<Services, 'config' | 'converters'>;
+  private services!: Pick<Services, 'config' | 'converters' | 'devicesService'>;
   private readonly changes = new Changes();
   private readonly known = new Map<string, Box>();
   /** By box: when its age was told. */
@@ -19,7 +19,9 @@ export class BoxesListService {
   /** Servers that have listed their boxes. */
   private readonly told = new Set<string | undefined>();
 
-  initClasses(services: Pick<Services, 'config' | 'converters' | 'dataHandler'>): void {
+  initClasses(
+    services: Pick<Services, 'config' | 'converters' | 'dataHandler' | 'devicesService'>,
+  ): void {
     this.services = services;
     services.dataHandler.getMessage().subscribe(({ state, data }) => {
       switch (state) {
@@ -33,6 +35,8 @@ export class BoxesListService {
           return this.insertBoxesEvents(data.data);
         case 'EVENT_pvn4_box_event':
           return this.insertBoxesEvents([data.data]);
+        case 'GET_DEVICES':
+          return this.followTaxis();
         case 'SELECT_FARM':
         case 'EVENT_LOGOUT':
           return this.clear();
@@ -81,12 +85,19 @@ export class BoxesListService {
     return this.hasTold ? this.events : undefined;
   }
 
-  /** A full list replaces the boxes of those taxis that it names. */
+  /**
+   * A full list replaces the boxes of those taxis that it names, and of those that are online: they have
+   * none left. A lone server need not name itself.
+   */
   private processBoxes({ data, velmora }: ServerMessage): void {
     // Whoever refuses has told nothing.
     if (!data) return;
     const boxes = listOf(data).flatMap((value) => readBox(value, velmora) ?? []);
     const taxis = new Set(boxes.map(({ taxi_id }) => taxi_id));
+    for (const taxi of this.services.devicesService.getPvn4Devices()) {
+      const isServed = !velmora || taxi.velmora === velmora;
+      if (isServed && taxi.state === 'ONLINE') taxis.add(taxi.device_mac);
+    }
     const present = new Set(boxes.map(boxKey));
     for (const [key, { taxi_id }] of this.known) {
       if (taxis.has(taxi_id) && !present.has(key)) this.known.delete(key);
@@ -107,6 +118,16 @@ export class BoxesListService {
     const key = boxKey(box);
     this.known.set(key, { ...this.known.get(key), ...box });
     if ('age' in box) this.agedAt.set(key, Date.now() / 1000);
+  }
+
+  /** Nobody says that its boxes go with a taxi. */
+  private followTaxis(): void {
+    const { devicesService } = this.services;
+    for (const [key, { taxi_id, velmora }] of this.known) {
+      if (devicesService.hasLeft(taxi_id, velmora)) this.known.delete(key);
+    }
+    this.events = this.events.filter(({ taxi_id }) => !devicesService.hasLeft(taxi_id));
+    this.changes.tell();
   }
 
   private deleteBox(reference: unknown): void {

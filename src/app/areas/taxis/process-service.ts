@@ -26,7 +26,10 @@ export class PvnProcessService {
   /** Servers that have said what their taxis do. */
   private readonly servers = signal<ReadonlySet<string | undefined>>(new Set());
 
-  initClasses({ dataHandler }: Pick<Services, 'dataHandler'>): void {
+  initClasses({
+    dataHandler,
+    devicesService,
+  }: Pick<Services, 'dataHandler' | 'devicesService'>): void {
     dataHandler.getMessage().subscribe(({ state, data }) => {
       switch (state) {
         case 'GET_pvn4_processes':
@@ -39,6 +42,11 @@ export class PvnProcessService {
           return this.setReports({ [data.pvn4_taxi_id ?? '']: data.data });
         case 'EVENT_get_pvn4_swget':
           return this.setReports(recordOf(data.data));
+        case 'GET_DEVICES': {
+          const isThere = ([taxi_id]: [string, unknown]) => !devicesService.hasLeft(taxi_id);
+          this.told.update((told) => new Map([...told].filter(isThere)));
+          return this.reports.update((reports) => new Map([...reports].filter(isThere)));
+        }
         case 'SELECT_FARM':
         case 'EVENT_LOGOUT':
           this.told.set(new Map());

@@ -51,11 +51,6 @@ export class PvnSettingsService {
     if (taxi) this.selected_pvn.set(taxi);
   }
 
-  /** It was one of the farm's. */
-  hasLeft(taxiId: string): boolean {
-    return this.names().has(taxiId) && !this.getTaxi(taxiId);
-  }
-
   getTaxiNameByTaxiId(taxiId: string): string | undefined {
     return this.names().get(taxiId) || undefined;
   }

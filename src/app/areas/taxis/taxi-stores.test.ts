@@ -21,15 +21,22 @@ function setUp<Service extends Store>(Service: Service) {
   const service = new Service() as InstanceType<Service>;
   const minute = signal(0);
   const settings: Settings = {};
+  /** Taxis of the farm, and which of them are online. */
+  const taxis = new Map<string, 'ONLINE' | 'OFFLINE'>();
+  const devicesService = {
+    getPvn4Devices: () =>
+      Array.from(taxis, ([device_mac, state]) => ({ device_mac, state, velmora: 'server 1' })),
+    hasLeft: (mac = '') => !taxis.has(mac),
+  };
   const dataHandler = { getMessage: () => bus, getSettings: () => settings };
   const platform = testPlatform();
   const config = { minute, automatic_timezone: platform.device.timezone() };
   const converters = new Converters(platform);
   converters.initClasses(fakeServices({ config, dataHandler }));
-  service.initClasses(fakeServices({ config, converters, dataHandler }));
+  service.initClasses(fakeServices({ config, converters, dataHandler, devicesService }));
   const tell = (state: string, data: unknown, more: Partial<ServerMessage> = {}) =>
     bus.next({ state, data: { data, velmora: 'server 1', ...more } } as BusMessage);
-  return { service, tell, minute, settings };
+  return { service, tell, minute, settings, taxis };
 }
 
 test('a full list replaces the boxes of its taxis only, and part of a box changes only that', () => {
@@ -52,6 +59,51 @@ test('a full list replaces the boxes of its taxis only, and part of a box change
   });
   tell('EVENT_delete_pvn4_box', { taxi_id: 'B', box_number: '07' });
   expect(boxes()).toEqual(['A1']);
+});
+
+test('a taxi that is online and not in a full list has no boxes left', () => {
+  const { service, tell, taxis } = setUp(BoxesListService);
+  const boxes = () => service.boxes.map(({ taxi_id }) => taxi_id);
+  const all = ['A', 'B', 'C'].map((taxi_id) => ({ taxi_id, box_number: 1 }));
+  taxis.set('A', 'ONLINE').set('B', 'ONLINE').set('C', 'OFFLINE');
+  tell('GET_pvn4_boxes', all);
+  tell('GET_pvn4_boxes', [], { velmora: 'server 2' });
+  expect(boxes()).toEqual(['A', 'B', 'C']);
+  tell('GET_pvn4_boxes', all.slice(0, 1));
+  expect(boxes()).toEqual(['A', 'C']);
+  tell('GET_pvn4_boxes', []);
+  expect(boxes()).toEqual(['C']);
+});
+
+test('what is known of a taxi goes when the farm no longer lists it', () => {
+  const boxes = setUp(BoxesListService);
+  boxes.tell('GET_pvn4_boxes', [
+    { taxi_id: 'A', box_number: 1 },
+    { taxi_id: 'B', box_number: 1 },
+  ]);
+  boxes.tell('GET_pvn4_last_boxes_events', [
+    { taxi_id: 'A', box_event_id: 1 },
+    { taxi_id: 'B', box_event_id: 1 },
+  ]);
+  boxes.taxis.set('B', 'OFFLINE');
+  boxes.tell('GET_DEVICES', {});
+  expect(boxes.service.boxes.map(({ taxi_id }) => taxi_id)).toEqual(['B']);
+  expect(boxes.service.last_boxes_events?.map(({ taxi_id }) => taxi_id)).toEqual(['B']);
+
+  const work = setUp(PvnProcessService);
+  const report = { output: '0x2006', rssi: 40, lqi: 80, pot_c: '38.7' };
+  work.tell('GET_pvn4_processes', { A: { type: 'Heizen' }, B: { type: 'Heizen' } });
+  work.tell('EVENT_get_pvn4_swget', { A: report, B: report });
+  work.taxis.set('B', 'OFFLINE');
+  work.tell('GET_DEVICES', {});
+  const known = ['A', 'B'].map((taxi) => [
+    work.service.getCurrentProcess(taxi) !== undefined,
+    work.service.getSwGet(taxi) !== undefined,
+  ]);
+  expect(known).toEqual([
+    [false, false],
+    [true, true],
+  ]);
 });
 
 test('calves grow a day older at midnight, also when their server has not told it yet', () => {

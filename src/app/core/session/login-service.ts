@@ -417,12 +417,11 @@ export class LoginService extends LoginState {
     await this.services.wsHandler.startWebsocketByPermission();
   }
 
-  /** A technician turns to another farm, and the server has agreed. */
+  /** Another farm takes the place of the one on screen. */
   clearFarm(): void {
     this.services.devicesService.clearDevices();
     this.services.dataHandler.clearFarm();
-    for (const key of [...farmKeys, 'GET_TECHNICIAN_FARM'])
-      this.services.storage.removeStorage(key, {});
+    for (const key of farmKeys) this.services.storage.removeStorage(key, {});
   }
 }
 

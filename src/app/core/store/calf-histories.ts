@@ -1,5 +1,5 @@
 /** The calves' visits of the last four days. */
-import type { ServerMessage } from '../transport/protocol';
+import type { FeederAddress, ServerMessage } from '../transport/protocol';
 import { intOf, isRecord, recordOf } from '../values';
 import { readHistory, readVisit } from './calf-reader';
 import { ByFeeder, namesFeeder } from './feeder-address';
@@ -30,6 +30,10 @@ export class CalfHistories {
 
   forget(calf: Calf): void {
     this.received.of(calf).delete(calf.CALF_iso ?? '');
+  }
+
+  clearFeeder(address: FeederAddress): void {
+    this.received.of(address).clear();
   }
 
   clear(controller?: string): void {

@@ -108,6 +108,9 @@ export class CalfStore {
   receiveAll(message: ServerMessage): void {
     const calves = numbered(message.data);
     if (!calves) return;
+    // Whatever the calves have done while the feeder could not tell it is missing in their visits.
+    const isHeardAnew = this.services.devicesService.setCalvesTold(message, 'has_told_calves');
+    if (isHeardAnew) this.histories.clearFeeder(message);
     const records = this.records.of(message);
     const told = Math.floor(Date.now() / 1000);
     for (const iso of Object.keys(calves)) {
@@ -129,7 +132,6 @@ export class CalfStore {
     for (const calf of this.all.values()) {
       if (this.histories.attach(calf)) this.bus.post('GET_CALF_LIST_ISO', calf);
     }
-    this.services.devicesService.setCalvesTold(message, 'has_told_calves');
     this.cache.within(1000);
     this.listChanged();
     this.bus.post(key, this.byIso);
@@ -212,13 +214,15 @@ export class CalfStore {
   }
 
   removeFeeder(address: FeederAddress): void {
-    if (!namesFeeder(address)) return;
-    for (const [iso, calf] of this.all) {
-      if (!sameFeeder(address, calf)) continue;
-      this.remove(iso);
-      this.bus.post('DELETE_CALVES_LISTS_ISO', iso);
-    }
+    if (namesFeeder(address)) this.removeFeeders((calf) => sameFeeder(address, calf));
+  }
+
+  removeFeeders(isMeant: (address: FeederAddress) => boolean): void {
+    const calves = [...this.all].filter(([, calf]) => isMeant(calf));
+    if (calves.length === 0) return;
+    for (const [iso] of calves) this.remove(iso);
     this.changes.tell();
+    for (const [iso] of calves) this.bus.post('DELETE_CALVES_LISTS_ISO', iso);
     this.cache.within(300_000);
   }
 

@@ -327,6 +327,10 @@ export class DataHandler {
   clearCalfData(address: FeederAddress): void {
     this.calves.removeFeeder(address);
   }
+  /** Of all feeders that are meant. */
+  clearCalvesOf(isMeant: (feeder: FeederAddress) => boolean): void {
+    this.calves.removeFeeders(isMeant);
+  }
   getCalvesListIso(): Calves {
     return this.calves.calves;
   }
@@ -432,7 +436,7 @@ export class DataHandler {
     this.groups.clear();
     this.log.clear();
     this.bus.forgetRequests();
-    this.note({ velnet: {} });
+    this.note({ farm_id: undefined, velnet: {} });
   }
 
   private note(change: Partial<LoginData>): void {

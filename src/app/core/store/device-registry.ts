@@ -72,6 +72,17 @@ export class DeviceRegistry {
     return device === this.devices.get(controller) ? device?.feeder?.[feeder] : undefined;
   }
 
+  /** The last list names the farm's machines, but no longer this one, which `velmora` served. */
+  hasLeft(mac: string | undefined, velmora?: string): boolean {
+    if (!mac || this.devices.size === 0) return false;
+    if (this.devices.has(mac) || this.feeders.has(mac)) return false;
+    // A server that is listed without any machine has not named its own yet.
+    return !this.ofType('VL').some((server) => {
+      const isMeant = !velmora || server.velmora === velmora;
+      return isMeant && Object.keys(server.devices ?? {}).length === 0;
+    });
+  }
+
   private mergeDevices(list: unknown): DeviceTree {
     const tree: DeviceTree = table();
     for (const [mac, sent] of Object.entries(recordOf(list))) {
@@ -85,6 +96,8 @@ export class DeviceRegistry {
   private mergeDevice(mac: string, sent: UnknownRecord): Device {
     const known = this.devices.get(mac);
     const device = Object.assign(known ?? {}, readDevice(mac, sent, known));
+    // In the order of the list, so that machines stand alike on all screens of the farm.
+    this.devices.delete(mac);
     this.devices.set(mac, device);
     this.named.add(device);
     if (device.type) this.types[device.type] = device.type;

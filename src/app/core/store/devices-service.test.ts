@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeServices } from '../../testing/fake-services';
 import type { OpenDialog } from '../window/dialogs';
 import type { OnlineState } from '../session/login-service';
-import type { CommandMessage } from '../transport/protocol';
+import type { CommandMessage, FeederAddress } from '../transport/protocol';
 import { DevicesService } from './devices-service';
 import type { BusMessage } from './message-bus';
 
@@ -15,12 +15,15 @@ function setUp() {
   const posted: string[] = [];
   const cached: unknown[] = [];
   const dialogs: OpenDialog[] = [];
+  /** Where each calf feeds. */
+  const calves = { list: [] as FeederAddress[] };
   const state: { online: OnlineState } = { online: 'LOGGED_IN_OFFLINE' };
   const devices = new DevicesService();
   devices.initClasses(
     fakeServices({
       config: { openModal: (request) => dialogs.push(request as OpenDialog) },
       dataHandler: {
+        clearCalvesOf: (isMeant) => (calves.list = calves.list.filter((calf) => !isMeant(calf))),
         getMessage: () => bus,
         getSettings: () => ({ message_categories_parsed: { 3: true } }),
         sendMessageCallback: (...[name]) => void posted.push(name),
@@ -31,7 +34,7 @@ function setUp() {
       login: { getOnlineState: () => state.online },
     }),
   );
-  return { bus, sent, posted, cached, dialogs, state, devices };
+  return { bus, sent, posted, cached, dialogs, calves, state, devices };
 }
 
 let app: ReturnType<typeof setUp>;
@@ -107,6 +110,18 @@ describe('first requests', () => {
     expect(commandsAfter(server('ONLINE'))).toHaveLength(6);
   });
 
+  it('go to the server of a taxi when the taxi comes online, once for all that do', () => {
+    const taxis = (state: string) => {
+      const taxi = { type: 'PVN4', velmora: 'V', state };
+      return server('ONLINE', { T: taxi, U: taxi });
+    };
+    expect(commandsAfter(taxis('OFFLINE'))).toHaveLength(6);
+    expect(commandsAfter(taxis('ONLINE'))).toContain('GET_pvn4_swget');
+    expect(new Set(app.sent.map(({ cmd }) => cmd)).size).toBe(app.sent.length);
+    expect(app.sent.every(({ velmora }) => velmora === 'V')).toBe(true);
+    expect(commandsAfter(taxis('ONLINE'))).toEqual([]);
+  });
+
   it.each([
     { name: 'comes online', before: scale('OFFLINE', 0), after: scale('ONLINE', 0), asked: 5 },
     { name: 'stays online', before: scale('ONLINE', 0), after: scale('ONLINE', 0), asked: 0 },
@@ -167,6 +182,16 @@ describe('the registry', () => {
     expect(device?.feeder_as_array).toEqual([devices.getFeeder('G')]);
   });
 
+  it('has its machines in the order of the last list', () => {
+    const order = (...names: string[]) => {
+      app.devices.setDevices(Object.fromEntries(names.map((name) => [name, taxi])), true);
+      return app.devices.getPvn4Devices().map(({ device_mac }) => device_mac);
+    };
+    const taxi = { type: 'PVN4' };
+    expect(order('B', 'C')).toEqual(['B', 'C']);
+    expect(order('A', 'C', 'B')).toEqual(['A', 'C', 'B']);
+  });
+
   it('keeps records without type in the tree only, and survives any other', () => {
     const { devices } = app;
     const note = { text: 'no machine' };
@@ -215,6 +240,32 @@ describe('the registry', () => {
     const data = { vorda_api: 'W', data: { vorda_last_online_timestamp: 9 } };
     app.bus.next({ state: 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP', data });
     expect(devices.getDevice('W')?.vorda_last_online_timestamp).toBe(9);
+  });
+});
+
+describe('the calves of a feeder that left the farm', () => {
+  const left = { api: 'C', feeder: 'gone', velmora: 'V' };
+  const feeder = drovik();
+  it.each([
+    { say: 'go with the next list', list: server('ONLINE', feeder), stay: false },
+    { say: 'stay with a list that was stored', list: feeder, verify: false, stay: true },
+    { say: 'stay when it names no feeder', list: server('ONLINE', scale('ONLINE', 0)), stay: true },
+    {
+      say: 'stay when their server has not named its machines',
+      list: { ...server('ONLINE'), ...feeder },
+      stay: true,
+    },
+    {
+      say: 'go when another server has not',
+      list: { W: { type: 'VL', velmora: 'W' }, ...server('ONLINE', feeder) },
+      stay: false,
+    },
+  ])('$say', ({ list, verify = true, stay }) => {
+    const known = { api: 'C', feeder: 'F', velmora: 'V' };
+    app.calves.list = [known, left, { vorda_api: 'X', vorda_feeder: 'gone', velmora: 'V' }];
+    app.devices.setDevices(list, verify);
+    expect(app.calves.list).toHaveLength(stay ? 3 : 1);
+    expect(app.calves.list[0]).toBe(known);
   });
 });
 

@@ -54,10 +54,15 @@ export class DevicesService {
     this.changes.tell();
     if (verify) {
       this.stateAge.renewed();
+      this.removeOldCalves();
       const { message_categories_parsed } = this.services.dataHandler.getSettings();
-      for (const [mac, device] of registry.devices) {
-        this.ask(firstRequests(device, before.get(mac), message_categories_parsed));
-      }
+      const requests = [...registry.devices].flatMap(([mac, device]) =>
+        firstRequests(device, before.get(mac), message_categories_parsed),
+      );
+      // A server answers for all its taxis.
+      this.ask([
+        ...new Map(requests.map((request) => [JSON.stringify(request), request])).values(),
+      ]);
     }
     if (this.app_was_offline && this.services.login.getOnlineState() === 'LOGGED_IN_ONLINE') {
       this.app_was_offline = false;
@@ -66,6 +71,15 @@ export class DevicesService {
     this.services.dataHandler.sendMessageCallback('GET_DEVICES', registry.tree);
     this.services.dataHandler.sendMessageCallback('GET_FEEDER', registry.feedersByMac());
     this.cache.now();
+  }
+
+  /** Those of feeders that have left the farm. A list without any feeder says nothing of them. */
+  private removeOldCalves(): void {
+    const { registry, services } = this;
+    if (registry.feeders.size === 0) return;
+    services.dataHandler.clearCalvesOf(({ feeder, vorda_feeder, velmora }) =>
+      registry.hasLeft(feeder || vorda_feeder, velmora),
+    );
   }
 
   clearDevices(): void {
@@ -113,6 +127,11 @@ export class DevicesService {
   /** The farm has named its machines. */
   areListed(): boolean {
     return Object.keys(this.getDevices()).length > 0;
+  }
+
+  /** It was taken off the farm. `velmora` is the server that served it. */
+  hasLeft(mac: string | undefined, velmora?: string): boolean {
+    return this.known.hasLeft(mac, velmora);
   }
 
   getDevice(mac: string | undefined): Device | undefined {
@@ -296,9 +315,13 @@ export class DevicesService {
     return Boolean(has_told_calves && has_told_list);
   }
 
-  setCalvesTold(address: FeederAddress, told: 'has_told_calves' | 'has_told_list'): void {
+  /** True for what a feeder tells first since it is online. */
+  setCalvesTold(address: FeederAddress, told: 'has_told_calves' | 'has_told_list'): boolean {
+    const feeder = this.apiHasFeeder(address);
     // Lists come every few seconds, and only the first one is news.
-    if (!this.apiHasFeeder(address)?.[told]) this.report(address, { [told]: true });
+    const isFirst = feeder !== undefined && !feeder[told];
+    if (isFirst) this.report(address, { [told]: true });
+    return isFirst;
   }
 
   setSystemStatus(message: ServerMessage): void {

@@ -59,8 +59,8 @@ export function seen({ state, settings }: Device): LastSeen {
 }
 
 /**
- * A server is asked when it comes online, a scale also when its weighings move to the farm; feeders
- * are asked after every list, as their calves may have changed while nobody was connected.
+ * A server or a taxi is asked when it comes online, a scale also when its weighings move to the farm;
+ * feeders are asked after every list, as their calves may have changed while nobody was connected.
  */
 export function firstRequests(
   device: Device,
@@ -72,6 +72,8 @@ export function firstRequests(
   switch (device.type) {
     case 'VL':
       return cameOnline ? askServer(device, message_categories_parsed) : [];
+    case 'PVN4':
+      return cameOnline ? askForTaxis(device) : [];
     case 'PJ':
       return now.cloud === 0 && (cameOnline || before?.cloud !== 0)
         ? askScale(device.device_mac)
@@ -87,9 +89,12 @@ function askServer(server: Device, message_categories_parsed: unknown): CommandM
   const velmora = server.velmora ?? server.device_mac;
   return [
     { cmd: 'GET_NOTIFICATIONS', velmora, data: { message_categories_parsed } },
-    ...taxiRequests.map((cmd) => ({ cmd, velmora })),
+    ...askForTaxis({ velmora }),
   ];
 }
+
+const askForTaxis = ({ velmora }: Pick<Device, 'velmora'>): CommandMessage[] =>
+  taxiRequests.map((cmd) => ({ cmd, velmora }));
 
 /** `pj` is the scale's MAC, or "CLOUD" for the weighings kept there. */
 export function askScale(pj: string): CommandMessage[] {

@@ -249,10 +249,13 @@ const commands = onlyRows<Step[]>(
     ],
     VELNET_STATE: [({ dataHandler }, message) => dataHandler.setLocalVelmoraVelnetState(message)],
     GET_DEVICES: [
-      ({ dataHandler, devicesService }, { data }) => {
+      ({ dataHandler, devicesService, login }, { data }) => {
         const { devices, farm_id } = recordOf(data);
         if (!devices) return;
         if (typeof farm_id === 'number' || typeof farm_id === 'string') {
+          // A window that was away may have missed that somebody else has logged in.
+          const known = dataHandler.getFarmId();
+          if (known !== undefined && String(known) !== String(farm_id)) login.clearFarm();
           dataHandler.setFarmId(farm_id);
         }
         devicesService.setDevices(devices, true);

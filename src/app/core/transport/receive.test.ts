@@ -109,7 +109,10 @@ test.each([
   [{ event_type: 'EVENT_OPTIONS', cmd: 'GET_OPTIONS' }, ['receiveOptions', 'receiveOptions']],
   [{ cmd: 'CDM_SERVER_STATES' }, ['post CDM_SERVER_STATES']],
   [{ cmd: 'GET_DEVICES', data: {} }, []],
-  [{ cmd: 'GET_DEVICES', data: { farm_id: 4, devices: [] } }, ['setFarmId', 'setDevices']],
+  [
+    { cmd: 'GET_DEVICES', data: { farm_id: 4, devices: [] } },
+    ['getFarmId', 'setFarmId', 'setDevices'],
+  ],
 ])('%j goes to %j', async (message, notesExpected) => {
   const { server, notes } = await connected();
   notes.length = 0;

@@ -16,8 +16,7 @@ export class BoxRows {
   private readonly taxis = inject(PvnSettingsService);
 
   readonly rows = computed(() => {
-    // Servers do not say that its boxes go with a taxi.
-    const boxes = this.boxes.boxes.filter(({ taxi_id }) => !this.taxis.hasLeft(taxi_id));
+    const { boxes } = this.boxes;
     const taxiName = (taxi_id: string) => this.taxis.getTaxiNameByTaxiId(taxi_id);
     const names = boxes.map(({ taxi_id }) => taxiName(taxi_id) ?? taxi_id);
     const view: BoxesView = {

@@ -6,7 +6,7 @@ import { removeTaxi } from '../../../testing/remove-taxi';
 import { PvnCurrentEventsComponent } from './pvn-current-events.component';
 import { PvnSelectionComponent } from './pvn-selection.component';
 
-test('what happened at the boxes of a taxi that has left the farm keeps its name', async () => {
+test('what happened at the boxes of a taxi that has left the farm goes with it', async () => {
   const { services, settle, tap, text } = await openScreen(
     PvnCurrentEventsComponent,
     {},
@@ -14,13 +14,12 @@ test('what happened at the boxes of a taxi that has left the farm keeps its name
   );
   await settle(() => text().includes('Show further'));
   await tap('Show further');
-  const before = text();
-  expect(before).toContain('Taxi 2');
-  const { devicesService } = services;
-  removeTaxi(devicesService, 'Taxi 2');
+  expect(text()).toContain('Taxi 2');
+  const id = removeTaxi(services.devicesService, 'Taxi 2');
   await settle();
-  expect(devicesService.getPvn4Devices()).toHaveLength(1);
-  expect(text()).toBe(before);
+  expect(text()).toContain('Taxi 1');
+  expect(text()).not.toContain('Taxi 2');
+  expect(text()).not.toContain(id);
 });
 
 test('the name of a taxi that has left the farm is known also where no page has shown it before', async () => {
