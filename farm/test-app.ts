@@ -55,8 +55,9 @@ export const credentials = {
   version: '1.5.17',
 };
 
-export async function logIn(farm: Farm, side?: Side): Promise<TestApp> {
+export async function logIn(farm: Farm, side?: Side, user = 'farmer'): Promise<TestApp> {
   const app = connect(farm, side);
-  if ((await app?.ask(credentials))?.['message'] !== 'SUCCESS' || !app) throw new Error('Refused');
+  const reply = await app?.ask({ ...credentials, user_name: user, password: user });
+  if (reply?.['message'] !== 'SUCCESS' || !app) throw new Error('Refused');
   return app;
 }
