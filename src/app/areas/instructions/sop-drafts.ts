@@ -73,7 +73,10 @@ export class SopDrafts {
 
   /** False when the device cannot delete it: it stays on show, as it would come back. */
   async drop(id: string): Promise<boolean> {
+    const draft = this.drafts().get(id);
     if (!(await this.kept.drop(kind, id))) return false;
+    // Its author may have written on.
+    if (this.drafts().get(id) !== draft) return true;
     this.drafts.update((drafts) => new Map([...drafts].filter(([key]) => key !== id)));
     this.unstored.delete(id);
     this.changes++;

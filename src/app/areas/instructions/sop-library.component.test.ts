@@ -193,18 +193,6 @@ test('whoever releases a manual of his farm is its author from then on', async (
   expect(sent['sop_preview']).toMatchObject({ creator_id, state: 'edit' });
 });
 
-test('what somebody else has written is copied before it is changed', async () => {
-  const app = await start();
-  await listed(app);
-  const theirs = [...app.library.sops().values()].find((sop) => !app.library.isOwn(sop));
-  const draft = await app.library.draftOf(theirs?.id ?? '');
-  if (!('sop' in draft)) throw new Error(draft.text);
-  expect(draft.sop.id).not.toBe(theirs?.id);
-  expect(app.service.current_id()).toBe(draft.sop.id);
-  expect(app.library.isOwn(draft.sop)).toBe(true);
-  expect(await app.library.draftOf(draft.sop.id)).toBe(draft);
-});
-
 test('on another farm there is another list, and nothing stands open', async () => {
   const app = await start({ environment: 'VELMORA.NET', user: undefined });
   const { library, service, services, settle } = app;

@@ -138,6 +138,18 @@ export class SopLibrary {
     return readable(text, this.converters);
   }
 
+  /** Whether the list knows no other version of it. */
+  isNewest({ id, creation_date }: SopPreview): boolean {
+    const told = this.told().get(id);
+    return !told || told.creation_date === creation_date;
+  }
+
+  /** Whoever has no connection gets it as the farm has it. */
+  worksOffline(id: string): boolean {
+    const copy = this.storage.sops().get(id);
+    return copy !== undefined && this.isNewest(copy);
+  }
+
   // --- One of them -----------------------------------------------------------------------------
 
   /**
@@ -153,11 +165,19 @@ export class SopLibrary {
     // Who wants it waits on a page of its own, and can leave that.
     const answer = await this.ask(question, { loading: '' });
     const sop = this.take(answer);
-    if (isSop(sop)) return this.use(sop);
+    if (isSop(sop)) {
+      if (this.told().has(id)) this.tell(sop);
+      return this.use(sop);
+    }
     const isGone = answer.state === 'done' && !answer.data.sop_preview;
     if (copy && !isGone) return this.use(copy);
     if (copy) this.storage.remove(id);
     return sop;
+  }
+
+  /** The list has it in this version from now on. */
+  private tell(sop: Sop): void {
+    this.told.update((known) => new Map(known).set(sop.id, previewOf(sop)));
   }
 
   private use(sop: Sop): Sop {
@@ -215,17 +235,24 @@ export class SopLibrary {
     return this.begun;
   }
 
-  /** With what the editor begins: the draft, else the newest version, or a copy of what is not the farm's. */
+  /** With what the editor begins: the draft, else the newest version. */
   async draftOf(id: string): Promise<SopDraft | SopFailure> {
     const draft = await this.drafts.get(id);
     if (draft) return draft;
     if (this.begun?.sop.id === id) return this.begun;
     const sop = await this.get(id);
     if (!isSop(sop)) return sop;
-    return this.isOwn(sop) ? { sop, base: sop.creation_date } : this.createSOP(sop);
+    return { sop, base: sop.creation_date };
   }
 
-  /** A document of the maker or of another farm is never changed. */
+  /** On what the draft builds, where this device still has it. */
+  originOf({ sop, base }: SopDraft): Sop | undefined {
+    if (this.begun?.sop.id === sop.id) return this.begun.sop;
+    const copy = this.storage.sops().get(sop.id);
+    return copy?.creation_date === base ? copy : undefined;
+  }
+
+  /** A document of the maker or of another farm is never changed, only copied. */
   isOwn(sop: SopPreview): boolean {
     return String(sop.creator_farm_id) === String(this.login.getFarmId());
   }
@@ -271,7 +298,7 @@ export class SopLibrary {
 
   private async release(sop: Sop): Promise<void> {
     this.storage.save(sop);
-    this.told.update((known) => new Map(known).set(sop.id, previewOf(sop)));
+    this.tell(sop);
     await this.drop(sop.id);
   }
 
@@ -282,6 +309,7 @@ export class SopLibrary {
   }
 
   private async drop(id: string): Promise<void> {
+    if (this.begun?.sop.id === id) this.begun = undefined;
     if (await this.drafts.drop(id)) return;
     this.config.openModal({ type: 'info_dialog', header: 'caution', content: 'sop_not_deleted' });
   }

@@ -33,4 +33,8 @@ export class SopService {
   edit(id: string): void {
     this.navigate('edit', id);
   }
+
+  isEdited(id: string): boolean {
+    return this.current() === 'edit' && this.current_id() === id;
+  }
 }

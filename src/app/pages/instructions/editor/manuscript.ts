@@ -19,7 +19,7 @@ import { Config } from '../../../core/app/config';
 import { once } from '../../../core/editing/once';
 import { Converters } from '../../../core/format/converters';
 import { answerOf } from '../../../core/window/dialogs';
-import { prepared } from './writing';
+import { prepared, readsLike } from './writing';
 
 /** Milliseconds between two writings of the draft. */
 const pause = 2000;
@@ -45,6 +45,8 @@ export class Manuscript {
   /** The step at which its author is, by its id: another editor goes on there. */
   readonly place = signal<string | undefined>(undefined);
 
+  /** With what the writing began, where that is known. */
+  private origin?: Sop;
   /** As this window has written it down last. */
   private own?: SopDraft;
   private timer?: ReturnType<typeof setTimeout>;
@@ -64,13 +66,23 @@ export class Manuscript {
     this.flush();
     this.draft.set(undefined);
     const draft = await this.library.draftOf(id);
-    if (this.service.current_id() !== id) return;
-    if ('sop' in draft) {
-      this.draft.set({ sop: prepared(draft.sop), base: draft.base });
-    } else {
+    // Whoever did not wait for it reads or writes another one by now.
+    if (!this.service.isEdited(id)) return;
+    if (!('sop' in draft)) {
       this.service.navigate('');
       this.library.errorInView(draft);
+    } else if (this.library.isOwn(draft.sop)) {
+      this.begin(draft);
+    } else {
+      this.library.createSOP(draft.sop);
     }
+  }
+
+  private begin(draft: SopDraft): void {
+    const sop = prepared(draft.sop);
+    const origin = this.library.originOf(draft);
+    this.origin = origin === draft.sop ? sop : origin && prepared(origin);
+    this.draft.set({ sop, base: draft.base });
   }
 
   change(edit: (sop: Sop) => Sop): void {
@@ -93,6 +105,12 @@ export class Manuscript {
     if (!draft) return;
     this.isBehind = false;
     clearTimeout(this.timer);
+    this.timer = undefined;
+    // What was taken back is no draft: the manual follows the farm again.
+    if (this.origin && readsLike(draft.sop, this.origin, (text) => this.library.textOf(text))) {
+      if (this.isDraft()) void this.drafts.drop(draft.sop.id);
+      return;
+    }
     this.timer = setTimeout(() => {
       this.timer = undefined;
       this.flush();

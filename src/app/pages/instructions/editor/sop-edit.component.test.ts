@@ -330,3 +330,75 @@ test('sections and steps are added, change places, and go with all that is in th
   await app.answer(true);
   expect(sections()).toEqual(['Get ready', 'Mix', '']);
 });
+
+test('a manual that was just released opens as it was released, and is changed once more', async () => {
+  const app = await open('Mix the milk');
+  const { id } = app.library.createSOP().sop;
+  await app.settle(() => app.titles().length > 0 && !app.titles().includes('Wash your hands'));
+  await app.type('Title of the work instruction', 'Sweep');
+  await app.tap('Add a section');
+  await app.tap('Save');
+  await app.settle(app.isList);
+
+  app.service.edit(id);
+  await app.settle(() => app.titles().length > 0);
+  expect(app.titles()).toContain('Sweep');
+  await app.type('Title of the work instruction', 'Sweep the alley');
+  await app.tap('Save');
+  await app.settle(() => app.isList() || app.question() !== undefined);
+  expect(app.question()).toBeUndefined();
+  expect(saves(app.farm)).toHaveLength(2);
+});
+
+test('what was typed and taken back leaves no draft, and the next letter makes one', async () => {
+  const app = await open('Mix the milk');
+  await app.type('Title of the section', 'Get readyy');
+  expect(app.drafts.all().size).toBe(1);
+  await app.type('Title of the section', 'Get ready');
+  await app.tap('Back');
+  await app.settle(() => app.drafts.all().size === 0);
+
+  app.service.edit(app.id);
+  await app.settle(() => app.titles().length > 0);
+  await app.type('Title of the section', 'Get ready!');
+  expect(app.drafts.all().size).toBe(1);
+});
+
+test('a manual of others that comes late leaves its author where he has gone', async () => {
+  const app = await open('Mix the milk');
+  const theirs = [...app.library.sops().values()].find((sop) => !app.library.isOwn(sop));
+  const edit = async () => {
+    app.service.edit(theirs?.id ?? '');
+    await app.settle();
+  };
+  app.farm.disturbance.mishaps = [{ cmd: 'SOP_GET', delay: 300 }];
+  await edit();
+  app.service.open(app.id);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect([app.service.current(), app.service.current_id()]).toEqual(['view', app.id]);
+
+  // Whoever waits for it writes in a copy.
+  await edit();
+  await app.settle(() => app.titles().length > 0);
+  const id = app.service.current_id() ?? '';
+  expect(id).not.toBe(theirs?.id);
+  const copy = await app.library.draftOf(id);
+  expect('sop' in copy && app.library.isOwn(copy.sop)).toBe(true);
+});
+
+test('a step that took over the title of the opening one can be renamed and deleted', async () => {
+  const app = await open('Mix the milk');
+  await app.tap('Add a step');
+  const steps = () => [...app.element.querySelectorAll<HTMLElement>('app-sop-step-card')];
+  const added = steps().findIndex((card) => card.contains(document.activeElement));
+  const field = document.activeElement as HTMLTextAreaElement;
+  field.value = 'Why is that imp';
+  field.dispatchEvent(new Event('input'));
+  await app.settle(() => app.element.querySelector('.offer button') !== null);
+  await app.tap('Why is that important?');
+  const card = steps()[added];
+  expect(card?.querySelector('textarea')?.value).toBe('Why is that important?');
+  expect(card?.querySelector('textarea')?.disabled).toBe(false);
+  expect(card?.textContent).toContain('Delete step');
+  expect(steps()[0]?.querySelector('textarea')?.disabled).toBe(true);
+});

@@ -6,7 +6,7 @@ import { LabelPipe } from '../../../core/format/label.pipe';
 import { Manuscript } from './manuscript';
 import { SopEditStepComponent } from './step/sop-edit-step.component';
 import { SopInputComponent } from './text/sop-input.component';
-import { isWhy, removeStep, replaceStep } from './writing';
+import { isOpening, removeStep, replaceStep } from './writing';
 
 /** One step as its author has it before him. Its place, where it has one, is the content. */
 @Component({
@@ -19,7 +19,7 @@ import { isWhy, removeStep, replaceStep } from './writing';
         [label]="'step_title' | label"
         [placeholder]="'step_title' | label"
         [input]="step().title"
-        [disabled]="isWhy()"
+        [disabled]="isOpening()"
         [duplicate]="step()"
         (inputChange)="replace(withTitle($event))"
         (duplicateChange)="replace($event)"
@@ -39,7 +39,7 @@ import { isWhy, removeStep, replaceStep } from './writing';
       <sop-edit-step
         [step]="step()"
         [sop]="sop()"
-        [deletable]="!isLast() && !isWhy()"
+        [deletable]="!isLast() && !isOpening()"
         (changed)="replace($event)"
         (delete)="remove()"
       />
@@ -70,7 +70,7 @@ export class SopStepCardComponent {
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly manuscript = inject(Manuscript);
 
-  protected readonly isWhy = computed(() => isWhy(this.step()));
+  protected readonly isOpening = computed(() => isOpening(this.sop(), this.step()));
   protected readonly isLast = computed(() => {
     const step = this.step();
     return 'special' in step && step.special === SopSpecial.Last_Word;

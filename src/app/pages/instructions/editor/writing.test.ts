@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newGroup, newSop, newStep } from '../../../areas/instructions/sop-births';
 import type { Sop, SopPartFields } from '../../../areas/instructions/sop-records';
 import { sliceInToParts, stepsOf } from '../../../areas/instructions/sop-tree';
-import { isWhy, placeIn, prepared, removeStep, replaceStep, swapped } from './writing';
+import { isOpening, placeIn, prepared, removeStep, replaceStep, swapped } from './writing';
 
 function manual(): Sop {
   const sop = newSop({});
@@ -59,7 +59,7 @@ test('the writing begins without what was given up, and with the reason why it m
   expect(begun.groups.map(({ steps }) => steps?.map(({ title }) => title))).toEqual([
     ['Get ready: second'],
   ]);
-  expect(begun.initial.map(isWhy)).toEqual([true]);
+  expect(begun.initial.map((step) => isOpening(begun, step))).toEqual([true]);
   expect(prepared(begun)).toEqual(begun);
 });
 

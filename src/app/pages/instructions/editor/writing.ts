@@ -6,12 +6,17 @@ import type {
   SopGroup,
   SopPlainStep,
   SopStep,
+  SopText,
+  SopTextValue,
 } from '../../../areas/instructions/sop-records';
 import { componentsOf, isThere, stepsOf } from '../../../areas/instructions/sop-tree';
+import { isRecord } from '../../../core/values';
 
-/** Whoever writes needs no label where every manual has the same title. */
-export const isWhy = ({ title }: SopStep): boolean =>
+const isWhy = ({ title }: SopStep): boolean =>
   typeof title === 'object' && title.label === whyLabel;
+
+/** The step with which every manual opens, under the same title. Others may have taken that over. */
+export const isOpening = (sop: Sop, { id }: SopStep): boolean => sop.initial.find(isWhy)?.id === id;
 
 /** With what the writing begins: no parts that were given up, and a place for the reason why it matters. */
 export function prepared(sop: Sop): Sop {
@@ -26,6 +31,18 @@ export function prepared(sop: Sop): Sop {
       .filter(isThere)
       .map((group) => ({ ...group, steps: stepsOf(group).filter(isThere) })),
   };
+}
+
+/** Whether a reader would find the same: whoever takes back what he has typed has changed nothing. */
+export function readsLike(one: Sop, other: Sop, textOf: (text: SopTextValue) => string): boolean {
+  const isText = (value: unknown): value is SopText =>
+    isRecord(value) && !('type' in value) && ('text' in value || 'label' in value);
+  const read = (sop: Sop) =>
+    JSON.stringify({ ...sop, state: undefined }, (_, value: unknown) => {
+      const read = isText(value) ? textOf(value) : value;
+      return read === '' ? undefined : read;
+    });
+  return read(one) === read(other);
 }
 
 /** Wherever it stands. */

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { faAward, faListCheck, faQrcode } from '@fortawesome/free-solid-svg-icons';
 import { SopDrafts } from '../../../areas/instructions/sop-drafts';
+import { SopLibrary } from '../../../areas/instructions/sop-library';
 import type { SopPreview } from '../../../areas/instructions/sop-records';
 import { SopService } from '../../../areas/instructions/sop-service';
-import { SopStorage } from '../../../areas/instructions/sop-storage';
 import { SopTextPipe } from '../../../areas/instructions/sop-texts';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
@@ -40,7 +40,7 @@ export class SopCardComponent {
 
   protected readonly permissions = inject(PermissionsService);
   protected readonly service = inject(SopService);
-  protected readonly storage = inject(SopStorage);
+  protected readonly library = inject(SopLibrary);
   private readonly drafts = inject(SopDrafts);
   private readonly qr_code_url = inject(BUILD_SETTINGS).qr_code_url;
 

@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
 import { SopLibrary } from '../../../areas/instructions/sop-library';
 import { SopDrafts } from '../../../areas/instructions/sop-drafts';
 import { SopService } from '../../../areas/instructions/sop-service';
+import { recordOf } from '../../../core/values';
 import { openScreen, type Surroundings } from '../../../testing/open-screen';
 import { DeskComponent } from '../../../testing/desk.component';
 import { SopOverviewComponent } from './sop-overview.component';
@@ -129,4 +131,29 @@ test('a farm that does not send its list is named, and asked again on request', 
   farm.disturbance.mishaps = [];
   await tap('Try again');
   await settle(() => titles().length > 3);
+});
+
+test('a manual that was corrected since it was read here says so, and works no longer without the farm', async () => {
+  const { farm, find, service, settle, tap, text, titles } = await openList();
+  await settle(() => titles().length > 3);
+  const title = 'Mix the milk';
+  const card = () => [...document.querySelectorAll('app-sop-card')][titles().indexOf(title)];
+  await tap(`Open: ${title}`);
+  const id = service.current_id() ?? '';
+  await settle(() => document.querySelector('sop-view rangeSlider') !== null);
+  service.navigate('');
+  await settle(() => card()?.textContent.includes('Works offline') === true);
+
+  const other = await logIn(farm);
+  const { sop_preview } = recordOf((await other.ask({ cmd: 'SOP_GET', id }))?.['data']);
+  const corrected = { ...recordOf(sop_preview), creation_date: 1_900_000_000 };
+  await other.ask({ cmd: 'SOP_SAVE', data: { sop_preview: corrected, parts: [] } });
+  farm.disturbance.mishaps = [{ cmd: 'SOP_GET', refuse: { http_status_code: 503 } }];
+  service.open(id);
+  await settle(() => find('sop-view').querySelector('rangeSlider') !== null);
+  service.navigate('');
+  await settle(() => card()?.textContent.includes('Works offline') === false);
+  await tap(`Open: ${title}`);
+  await settle(() => text().includes('There is a newer version'));
+  expect(find('sop-view .note').querySelector('button')).toBeNull();
 });

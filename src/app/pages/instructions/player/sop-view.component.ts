@@ -86,8 +86,16 @@ export class SopViewComponent {
   readonly is_mobile_view = computed(() => this.mobile() ?? this.config.inner_width() < breakpoint);
   private readonly fetched = signal<Sop | undefined>(undefined);
   private readonly manual = computed(() => this.sop() ?? this.fetched());
-  /** Somebody has corrected it since. */
-  protected readonly isOutdated = linkedSignal({ source: this.fetched, computation: () => false });
+  private readonly newest = linkedSignal(this.fetched);
+  /** Somebody has corrected it since, and this device has it so. */
+  protected readonly isCorrected = computed(
+    () => this.newest()?.creation_date !== this.fetched()?.creation_date,
+  );
+  /** Without a connection the list may know of a version that cannot be had. */
+  protected readonly isOutdated = computed(() => {
+    const sop = this.fetched();
+    return this.isCorrected() || (sop !== undefined && !this.library.isNewest(sop));
+  });
   /** Another language does not take the worker's answers back. */
   private readonly course = linkedSignal<Course>(() => {
     const manual = this.manual();
@@ -187,8 +195,7 @@ export class SopViewComponent {
     const sop = this.fetched();
     if (!sop) return;
     const newest = await this.library.get(sop.id);
-    if (!isSop(newest) || sop !== this.fetched()) return;
-    this.isOutdated.set(newest.creation_date !== sop.creation_date);
+    if (isSop(newest) && sop === this.fetched()) this.newest.set(newest);
   }
 
   /** From its beginning: whatever is done already may have been corrected, too. */

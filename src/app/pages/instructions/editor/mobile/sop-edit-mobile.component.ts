@@ -26,7 +26,7 @@ import { Manuscript } from '../manuscript';
 import { SopReleaseComponent } from '../release.component';
 import { SopEditMobileStepComponent } from '../step/sop-edit-mobile-step.component';
 import { SopInputComponent } from '../text/sop-input.component';
-import { replaceGroup, replaceStep } from '../writing';
+import { isOpening, replaceGroup, replaceStep } from '../writing';
 
 /**
  * Corrects a manual on a phone: its author pages through it as a reader would, and writes into what he
@@ -60,6 +60,7 @@ export class SopEditMobileComponent {
 
   protected readonly course = computed(() => courseOf(this.sop(), this.textOf));
   private readonly cards = computed(() => cardsOf(this.course()));
+  protected readonly isOpening = isOpening;
   protected readonly isDragged = signal(false);
   protected readonly names = computed(() => [
     ...this.cards().map(({ step }) => ({ text: this.textOf(step.title) })),

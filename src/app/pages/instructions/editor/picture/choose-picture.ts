@@ -50,7 +50,7 @@ export function injectChoosePicture(): () => Promise<ChosenPicture | undefined> 
     const answer = await answerOf(config, {
       type: 'file_upload',
       maximum_files: 1,
-      approved_file_types: ['png', 'jpg'],
+      approved_file_types: ['png', 'jpg', 'jpeg'],
       return_as_file_url: true,
     });
     const [file] = Array.isArray(answer) ? answer : [];

@@ -1,4 +1,4 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import type {
   SopComponent,
   SopIcon,
@@ -16,7 +16,7 @@ import { SopViewStepComponent } from '../../player/sop-view-step.component';
 import { SopIconComponent } from '../../sop-icon.component';
 import { SopEditMediaComponent } from '../picture/sop-edit-media.component';
 import { SopInputComponent } from '../text/sop-input.component';
-import { isWhy, withComponent } from '../writing';
+import { withComponent } from '../writing';
 
 /**
  * A step as a worker sees it, with fields in the places of its texts; a tap on an icon or a picture
@@ -38,10 +38,11 @@ import { isWhy, withComponent } from '../writing';
   styleUrls: ['../../player/sop-view-step.component.css', './sop-edit-mobile-step.component.css'],
 })
 export class SopEditMobileStepComponent extends SopViewStepComponent {
+  /** Every manual has the same title there. */
+  readonly isOpening = input(false);
   readonly changed = output<SopStep>();
 
   private readonly config = inject(Config);
-  protected readonly isWhy = isWhy;
 
   protected changeTitle(title: SopText): void {
     this.changed.emit({ ...this.step(), title });
