@@ -8,6 +8,7 @@ import { isRecord } from '../values';
 import { ContainerWidths } from './container-widths';
 import {
   daysBefore,
+  daysBetween,
   firstDayOfMonth,
   utcOffset,
   writeDuration,
@@ -128,6 +129,11 @@ export class Converters {
   /** By the same clock as `calcDateTime`. */
   isToday(timestamp: number): boolean {
     return this.calcDateTime(timestamp, 'date') === this.calcDateTime(unixNow(), 'date');
+  }
+
+  /** How many days have begun since, by the same clock. */
+  getDaysSince(timestamp: number): number {
+    return daysBetween(timestamp, unixNow(), this.zone());
   }
 
   getFirstDayOfMonth(timestamp: number): number {
