@@ -18,6 +18,12 @@ test('what has not arrived by the word of the machine is not saved', () => {
   expect(openModal.mock.calls).toMatchObject([[{ header: 'nothing_saved' }]]);
 });
 
+test('whoever gives up a wait reads all the same what it means for his calves', () => {
+  const openModal = vi.fn();
+  reportSave({ openModal }, [{ name: 'Curve', answer: answers.aborted }], 'fed_in_part');
+  expect(openModal.mock.calls).toMatchObject([[{ content: 'fed_in_part' }]]);
+});
+
 test.each<[Answer['state'][], boolean, string | undefined]>([
   [['done', 'done'], true, undefined],
   [['done', 'refused', 'aborted'], false, 'saved_in_part'],

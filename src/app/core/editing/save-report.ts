@@ -16,12 +16,13 @@ const stateOf = (answer: Answer): Answer['state'] =>
   answer.state === 'timeout' && answer.isMissing ? 'offline' : answer.state;
 
 /**
- * Gives whether everything is saved; otherwise a dialog says what is and what is not. Whoever gave
- * the whole wait up is told nothing.
+ * Gives whether everything is saved; otherwise a dialog says what is and what is not, and with
+ * `content` what that means. Without it, whoever gave the whole wait up is told nothing.
  */
 export function reportSave(
   config: Pick<Config, 'openModal'>,
   parts: readonly SavedPart[],
+  content?: LabelKey,
 ): boolean {
   const areAll = (...states: Answer['state'][]) =>
     parts.every(({ answer }) => states.includes(stateOf(answer)));
@@ -30,6 +31,7 @@ export function reportSave(
   let header: LabelKey = 'saved_in_part';
   if (areAll('refused', 'offline')) header = 'nothing_saved';
   else if (isUnknown) header = 'perhaps_saved';
-  if (!areAll('aborted')) config.openModal({ type: 'save_report', header, parts });
+  if (content || !areAll('aborted'))
+    config.openModal({ type: 'save_report', header, content, parts });
   return false;
 }

@@ -1,9 +1,10 @@
 // What a feeder has, and what the page says is still unsaved, whatever happens to the commands.
 import { Component, inject, signal } from '@angular/core';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Farm } from '../../../../farm/farm';
 import type { Mishap } from '../../../../farm/mishaps';
 import { logIn } from '../../../../farm/test-app';
+import { recordOf, type Message } from '../../../../farm/wire';
 import { curveKey } from '../../areas/curves/curve-commands';
 import type { Curve } from '../../controls/curve/curve';
 import { DevicesService } from '../../core/store/devices-service';
@@ -51,19 +52,17 @@ async function open(farm = new Farm()) {
 const curve = (...points: [day: number, value: number][]): Curve =>
   points.map(([day, value]) => ({ day, value }));
 
-test('a feeder that refuses in the middle has the first curve and the switches; the rest is unsaved', async () => {
+test('a feeder that refuses in the middle has the first curve; the rest is unsaved', async () => {
   const { editing, stored, changes, befall, settle } = await open();
   editing.change(2, curve([0, 30], [10, 45.5]));
   editing.change(0, curve([0, 6250], [9, 7000]));
   editing.change(1, curve([0, 1500]));
-  editing.switchCurve(2, false);
   befall({ cmd: 'SET_GROUP_graph', nth: 2, refuse: true });
 
   expect(await editing.save()).toBe(false);
   await settle(() => !editing.asked.isWaiting());
   expect(changes()).toEqual(['day edited', 'visit edited']);
   expect(stored()?.graphs).toMatchObject({ 1: { 0: 2000 }, 2: { 0: 30, 10: 45.5 } });
-  expect(stored()?.options).toMatchObject({ GROUP_CURVE_MILK_enabled: 0, GROUP_mixer: 1 });
 
   befall();
   expect(await editing.save()).toBe(true);
@@ -71,20 +70,88 @@ test('a feeder that refuses in the middle has the first curve and the switches; 
   expect(stored()?.graphs).toMatchObject({ 0: { 0: 6250, 9: 7000 }, 1: { 0: 1500 } });
 });
 
-test('a curve is not switched on before the feeder has its new points', async () => {
-  const { editing, stored, changes, befall } = await open();
-  editing.switchCurve(6, true);
-  editing.switchCurve(9, true);
+/** A save of two curves that belongs to the switch from whole milk to powder. */
+async function openSwitching() {
+  const page = await open();
+  const { editing, services } = page;
+  editing.change(0, curve([0, 6250], [9, 7000]));
   editing.change(6, curve([0, 40]));
-  befall({ cmd: 'SET_GROUP_graph', refuse: true });
-  expect(await editing.save()).toBe(false);
-  const on = { GROUP_CURVE_ADDITIVE_1_enabled: 1 };
-  expect(stored()?.options).toMatchObject({ ...on, GROUP_CURVE_MILK_MAT1_enabled: 0 });
-  expect(changes()).toEqual(['milk_mat_1 activated', 'milk_mat_1 edited']);
+  editing.switchCurve(2, false);
+  editing.switchCurve(9, true);
+  const { open_modals } = services.config;
+  return { ...page, report: () => open_modals().find(({ type }) => type === 'save_report') };
+}
 
-  befall();
+test.each<[what: string, mishap: Mishap]>([
+  ['a refused curve', { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 6 }, refuse: true }],
+  ['a curve without an answer', { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 6 }, drop: true }],
+  ['refused switches', { cmd: 'SET_GROUP_options', refuse: true }],
+  ['switches without an answer', { cmd: 'SET_GROUP_options', drop: true }],
+])(
+  'calves are fed as before after %s: nothing is switched, no curve changed',
+  async (_, mishap) => {
+    const { farm, services, editing, stored, changes, befall, settle, report } =
+      await openSwitching();
+    const [before, entered] = [structuredClone(stored()), changes()];
+    befall(mishap);
+    const saving = editing.save();
+    if (mishap.drop) {
+      const { GROUP_graph } = mishap.only ?? {};
+      const isHeard = ({ cmd, data }: Message) =>
+        cmd === mishap.cmd && recordOf(data)['GROUP_graph'] === GROUP_graph;
+      await settle(() => farm.heard().some(isHeard));
+      services.config.closeLoadingScreen();
+    }
+    expect(await saving).toBe(false);
+    expect(stored()).toEqual(before);
+    expect(report()).toMatchObject({ header: 'nothing_saved', content: 'fed_as_before' });
+    await settle(() => !editing.asked.isWaiting());
+    expect(changes()).toEqual(entered);
+
+    befall();
+    expect(await editing.save()).toBe(true);
+    expect(stored()).toMatchObject({
+      graphs: { 0: { 0: 6250, 9: 7000 }, 6: { 0: 40 }, 8: { 0: 60 } },
+      options: { GROUP_CURVE_MILK_enabled: 0, GROUP_CURVE_ADDITIVE_1_enabled: 1 },
+    });
+  },
+);
+
+test('a feeder that takes a curve, refuses the switches and keeps the curve is a case for its user', async () => {
+  const { editing, stored, befall, report } = await openSwitching();
+  befall(
+    { cmd: 'SET_GROUP_options', refuse: true },
+    { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 0 }, nth: 2, refuse: true },
+  );
+  expect(await editing.save()).toBe(false);
+  expect(stored()?.graphs).toMatchObject({ 0: { 0: 6250, 9: 7000 }, 6: { 0: 100 } });
+  expect(report()).toMatchObject({ header: 'saved_in_part', content: 'fed_in_part' });
+});
+
+test('a curve that somebody else draws before the switches are refused stays as he wants it', async () => {
+  const { farm, editing, stored, befall, settle } = await openSwitching();
+  const other = await logIn(farm);
+  befall({ cmd: 'SET_GROUP_options', refuse: true, delay: 500 });
+  const saving = editing.save();
+  await settle(() => farm.heard().some(({ cmd }) => cmd === 'SET_GROUP_options'));
+  const data = { GROUP_graph: 0, curve: { 0: 5555 } };
+  const address = farm.home.feeders[0]?.address;
+  await other.ask({ cmd: 'SET_GROUP_graph', ...address, GROUP_nr: 1, data });
+  expect(await saving).toBe(false);
+  expect(stored()?.graphs).toMatchObject({ 0: { 0: 5555 }, 6: { 0: 100 } });
+});
+
+test('switches that the feeder has although its answer was lost are saved', async () => {
+  const { services, editing, changes, report, stored } = await openSwitching();
+  const { wsHandler } = services;
+  const send = wsHandler.sendWithResponse.bind(wsHandler);
+  vi.spyOn(wsHandler, 'sendWithResponse').mockImplementation((message, take, ...rest) => {
+    const isLost = message.cmd === 'SET_GROUP_options';
+    return send(message, isLost ? () => take(undefined, 'TIMEOUT') : take, ...rest);
+  });
   expect(await editing.save()).toBe(true);
-  expect(stored()?.options).toMatchObject({ ...on, GROUP_CURVE_MILK_MAT1_enabled: 1 });
+  expect([changes(), report()]).toEqual([[], undefined]);
+  expect(stored()?.graphs).toMatchObject({ 6: { 0: 40 } });
 });
 
 const newMix = curve([0, 99.9], [10, 30]);
@@ -177,7 +244,7 @@ test('a mix that was switched off with its save stays an entry until the feeder 
   );
   expect(await editing.save()).toBe(false);
   await settle(() => !editing.asked.isWaiting());
-  expect(changes()).toEqual(['milk_mat_1 edited']);
+  expect(changes()).toEqual(['milk_mat_1 edited', 'milk_mat_1 deactivated']);
 
   befall();
   expect(await editing.save()).toBe(true);

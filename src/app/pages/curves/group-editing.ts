@@ -31,7 +31,7 @@ import { injectAsked, type Question } from '../../core/transport/asked';
 import { intOf } from '../../core/values';
 import { measureOf } from './curve-rules';
 import type { FeederGroups } from './feeder-groups';
-import { sendGroup, unsent, type SavedGroup } from './save-group';
+import { sendGroup, takeBack, type GroupToSave, type SavedGroup } from './save-group';
 
 /** What is not saved yet, for the list in front of the save. */
 export interface CurveChange {
@@ -284,20 +284,17 @@ class Editing implements GroupEditing {
     const before = this.noteBefore(mixes.map(([graph]) => graph));
     const options = () => (this.id() === id && this.group()?.options) || known;
     const switches = this.switched.entries();
-    const switchedOn = changes.flatMap(({ kind: { graph_key, option }, change }) =>
-      change === 'activated' && option ? [{ graph: graph_key, option }] : [],
-    );
-    const group = { address, generation, curves, before, options, switches, switchedOn };
     const took = (graph: number, curve: Curve) => {
       if (this.id() !== id) return;
       this.asked.change((known) => ({ ...known, [curveKey(graph)]: curve }));
     };
+    const group: GroupToSave = { address, generation, curves, before, options, switches, took };
 
-    const result = await this.ask.together((ask) => sendGroup(ask, group, took), {
-      tellSilence: false,
-    });
+    const saved = await this.ask.together((ask) => sendGroup(ask, group), { tellSilence: false });
+    // Whoever has given the wait up has calves to feed all the same.
+    const result = await this.ask.together((ask) => takeBack(ask, group, saved), { loading: '' });
     if (result.options.state === 'done') this.place().groups.took(address, result.sent);
-    const isWhole = reportSave(this.config, this.partsOf(result, changes));
+    const isWhole = reportSave(this.config, this.partsOf(result, changes), result.note);
     if (this.id() !== id) return isWhole;
     const whole = result.curves.filter(
       ({ answer, following = answer }) => following.state === 'done',
@@ -351,9 +348,7 @@ class Editing implements GroupEditing {
     const switched = changes.filter((change) => !isCurve(change));
     const answer = result.options;
     for (const { kind, change } of switched) {
-      const isSent = checkOption(result.sent, kind.option ?? '') === (change === 'activated');
-      const name = `${label(kind.label)} – ${label(change)}`;
-      parts.push({ name, answer: isSent || answer.state === 'aborted' ? answer : unsent });
+      parts.push({ name: `${label(kind.label)} – ${label(change)}`, answer });
     }
     const isNews = switched.length === 0 && answer.state !== 'done';
     return isNews ? [...parts, { name: label('group_settings'), answer }] : parts;

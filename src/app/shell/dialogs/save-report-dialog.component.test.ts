@@ -17,7 +17,7 @@ test('a report begins with what was refused, and says why', async () => {
     { name: 'Number', answer: refused('ERROR'), why: 'Calf 7 has it.' },
   ];
   const { element, text, tap, told } = await openScreen(SaveReportDialogComponent, {
-    settings: { type: 'save_report', header: 'saved_in_part', parts },
+    settings: { type: 'save_report', header: 'saved_in_part', content: 'fed_in_part', parts },
   });
   const rows = [...element.querySelectorAll('li')].map((row) =>
     [...row.querySelectorAll('strong, .why, .word')].map((part) => part.textContent),
@@ -31,6 +31,7 @@ test('a report begins with what was refused, and says why', async () => {
     ['Box 3 (Farm server)', 'No answer'],
     ['Age', 'Saved'],
   ]);
+  expect(text()).toContain('The feeder may have only a part');
   expect(text()).toContain('may be saved all the same');
   await tap('OK');
   expect(told.close).toHaveLength(1);

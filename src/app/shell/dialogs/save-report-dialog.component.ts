@@ -13,7 +13,7 @@ import { outcomes, reasonOf } from './save-outcomes';
 declare module '../../core/window/dialogs' {
   interface DialogTypes {
     /** Opened by `reportSave`. */
-    save_report: Dialog<{ header: LabelKey; parts: readonly SavedPart[] }>;
+    save_report: Dialog<{ header: LabelKey; content?: LabelKey; parts: readonly SavedPart[] }>;
   }
 }
 
