@@ -34,7 +34,7 @@ test('a curve that the taxi refuses stays in edit, and reaches this taxi alone o
   await expect(curve.getByRole('row').nth(4)).toContainText('40');
   await page.getByRole('button', { name: 'Taxi 2' }).click();
   await expect(curve.getByRole('row').nth(3)).toContainText('8.5');
-  await expect(curve.getByRole('row').nth(1)).toContainText('4.0 l');
+  await expect(curve.getByRole('row').nth(1)).toContainText('4 l');
 });
 
 test('what others save of a curve while somebody holds one of its points is not undone', async ({

@@ -1,10 +1,9 @@
 // Two people at one farm, on each page that edits what both can change: one has typed, the other one
 // saves the same field and another one, and then the first one saves.
-import type { Type } from '@angular/core';
 import { expect, test } from 'vitest';
 import { boxesOf, taxisOf } from '../../farm/areas/taxis/taxis';
 import { weighingsOf } from '../../farm/areas/weighing/scales';
-import { Farm } from '../../farm/farm';
+import type { Farm } from '../../farm/farm';
 import { logIn } from '../../farm/test-app';
 import type { Message } from '../../farm/wire';
 import { MergeBoxesModalComponent } from './pages/boxes/dialogs/merge-boxes-modal.component';
@@ -22,14 +21,9 @@ import { PvnSettingsDosingsComponent } from './pages/taxis/settings/dosings/pvn-
 import { PvnSettingsEventsComponent } from './pages/taxis/settings/events/pvn-settings-events.component';
 import { PvnSettingsTimerComponent } from './pages/taxis/settings/timers/pvn-settings-timer.component';
 import { EditWeightComponent } from './pages/weighing/edit-weight.component';
-import { DeskComponent } from './testing/desk.component';
-import { openScreen } from './testing/open-screen';
+import { openForm, type FormPlace } from './testing/open-form';
 
-interface Form {
-  page: Type<unknown>;
-  inputs?: (farm: Farm) => Record<string, unknown>;
-  /** The button that leads to the fields. */
-  begin?: string;
+interface Form extends FormPlace {
   /** A field by its name, with what the first one types into it; one to tap has no text. */
   mine: [field: string, text?: string];
   /** The button of the dialog in which it is typed. */
@@ -120,7 +114,7 @@ const pages: Record<string, Page> = {
         point_count: 1,
         points: [{ x: 0, y: 2000 }],
       }),
-    asks: 'Curve Your entry Day 0: 3.5 l, Day 7: 6.0 l, Day 21: 8.0 l, Day 52: 8.0 l, Day 70: 2.0 l Saved meanwhile Day 0: 2.0 l',
+    asks: 'Curve Your entry Day 0: 3.5 l, Day 7: 6 l, Day 21: 8 l, Day 52: 8 l, Day 70: 2 l Saved meanwhile Day 0: 2 l',
     sent: { curve_number: 1 },
   },
   'a dosing level': {
@@ -262,50 +256,13 @@ const pages: Record<string, Page> = {
 };
 
 /** Opens a page on which the first one has typed something. */
-async function edit({ page, inputs, begin, mine: [name, entry], ends }: Form) {
-  const farm = new Farm();
-  const screen = await openScreen(
-    DeskComponent,
-    { page, inputs: inputs?.(farm) ?? {} },
-    { user: 'farmer', farm },
-  );
-  const { element, settle } = screen;
-  if (begin) {
-    await settle(() => element.querySelector(begin) !== null);
-    element.querySelector<HTMLElement>(begin)?.click();
-  }
-  const namesOf = ({ ariaLabel, placeholder, labels }: HTMLInputElement) => [
-    ariaLabel,
-    placeholder,
-    ...[...(labels ?? [])].map((label) => label.textContent.trim()),
-  ];
-  const field = () =>
-    [...element.querySelectorAll('input')].find((input) => namesOf(input).includes(name));
-  await settle(() => field() !== undefined);
-  const typed = field() as HTMLInputElement;
-  if (entry === undefined) typed.click();
-  else {
-    typed.focus();
-    typed.value = entry;
-    for (const event of ['input', 'blur']) typed.dispatchEvent(new Event(event));
-  }
-  await settle();
-  const dialog = () => element.querySelector('app-universal-modal:last-of-type');
-  /** Of the topmost dialog, where there is one. */
-  const press = async (name: string) => {
-    const buttons = [...(dialog() ?? element).querySelectorAll('button')];
-    const found = buttons.find(
-      ({ ariaLabel, textContent }) => textContent.trim() === name || ariaLabel === name,
-    );
-    if (!found) throw new Error(`No button "${name}" in: ${screen.text()}`);
-    found.click();
-    await settle();
-  };
+async function edit({ mine: [name, entry], ends, ...place }: Form) {
+  const form = await openForm(place);
+  const { farm, enter, press, settle } = form;
+  await enter(name, entry);
   if (ends) await press(ends);
   return {
-    ...screen,
-    farm,
-    dialog,
+    ...form,
     /** What the second one saves. */
     saveElsewhere: async (message: Message) => {
       const reply = await (await logIn(farm)).ask(message);
@@ -314,7 +271,6 @@ async function edit({ page, inputs, begin, mine: [name, entry], ends }: Form) {
       );
       await settle();
     },
-    press,
   };
 }
 

@@ -61,6 +61,8 @@ export class CurveDrawingComponent {
   readonly isReadonly = input.required<boolean>();
   readonly beside = input<readonly CurveBeside[]>([]);
 
+  /** Index of a point that begins to move. */
+  readonly grabbed = output<number>();
   /** What the curve becomes if the point is let go here; nothing once it is. */
   readonly dragged = output<Curve | undefined>();
   readonly changed = output<Curve>();
@@ -137,6 +139,7 @@ export class CurveDrawingComponent {
     const [hand, plot] = [this.hand, this.drawing().plot()];
     const spot = event.isPrimary && plot && hand?.drag(positionOf(event), plot);
     if (!spot || hand?.index === undefined) return;
+    if (!this.moved()) this.grabbed.emit(hand.index);
     const { curve, point } = dragPoint(this.before, hand.index, spot, this.rules());
     this.held.set(point);
     this.moved.set(curve);

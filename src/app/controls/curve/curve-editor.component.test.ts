@@ -1,9 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { By } from '@angular/platform-browser';
 import { expect, test } from 'vitest';
 import { injectDraft } from '../../core/editing/draft';
 import { FieldFaults } from '../../core/editing/field-faults';
 import { openScreen } from '../../testing/open-screen';
 import { testMeasures } from '../../testing/test-measures';
+import { ChartComponent } from '../chart/chart.component';
 import { pushOn, type Curve, type CurveRules } from './curve';
 import { CurveEditorComponent } from './curve-editor.component';
 
@@ -41,7 +43,7 @@ class PageComponent {
 
 async function open() {
   const screen = await openScreen(PageComponent);
-  const { fixture, element } = screen;
+  const { fixture, element, services, settle, find } = screen;
   const page = fixture.componentInstance;
   const fields = () => [...element.querySelectorAll('input')];
   /** Each key by itself, as the page answers each. */
@@ -56,17 +58,49 @@ async function open() {
       await fixture.whenStable();
     }
   };
+  const points = () => page.draft.value().curve.map(({ day, value }) => `${day}:${value}`);
+  const remove = async (index: number) => {
+    const count = points().length;
+    element.querySelectorAll<HTMLElement>('.remove')[index]?.click();
+    await fixture.whenStable();
+    const [dialog] = services.config.open_modals();
+    if (dialog)
+      services.config.closeModal({ delete_object: undefined, delete_dialog: true }, dialog);
+    await settle(() => points().length < count);
+  };
+  /** With a finger, which leaves the focus where it is. */
+  const drag = async (...spots: [day: number, value: number][]) => {
+    const chart = fixture.debugElement.query(By.directive(ChartComponent));
+    const { plot } = chart.componentInstance as ChartComponent;
+    await settle(() => plot() !== undefined);
+    const send = (type: string, [day, value] = [0, 0]) => {
+      const { left = 0, top = 0, placeWidth = 0, valueHeight = 0 } = plot() ?? {};
+      const place = { clientX: left + day * placeWidth, clientY: top - value * valueHeight };
+      const event = new MouseEvent(type, { button: 0, ...place });
+      find('app-chart').dispatchEvent(Object.assign(event, { isPrimary: true }));
+    };
+    find('app-chart').setPointerCapture = () => undefined;
+    send('pointerdown', spots[0]);
+    for (const spot of spots.slice(1)) {
+      send('pointermove', spot);
+      await fixture.whenStable();
+    }
+    send('pointerup', spots.at(-1));
+    await fixture.whenStable();
+  };
   return {
     ...screen,
     page,
     type,
+    drag,
+    points,
+    remove,
     shown: () => fields().map(({ value }) => value),
     locked: () => fields().map(({ disabled }) => disabled),
     leave: async () => {
       (document.activeElement as HTMLElement).blur();
       await fixture.whenStable();
     },
-    points: () => page.draft.value().curve.map(({ day, value }) => `${day}:${value}`),
   };
 }
 
@@ -114,7 +148,7 @@ test('a day that does not fit changes nothing and locks all else until it is rig
 });
 
 test('points come and go by keyboard, which stays near them', async () => {
-  const { element, button, points, fixture, services, settle } = await open();
+  const { element, button, points, remove, fixture, settle } = await open();
   const focused = () => {
     const row = document.activeElement?.closest('.point');
     return [...element.querySelectorAll('.point')].findIndex((each) => each === row) + 1;
@@ -125,12 +159,7 @@ test('points come and go by keyboard, which stays near them', async () => {
   expect(points()).toEqual(['0:33.3', '1:33.3', '10:50', '20:80']);
   expect([focused(), document.activeElement]).toEqual([2, element.querySelectorAll('input')[2]]);
 
-  const last = [...element.querySelectorAll<HTMLElement>('.remove')].at(-1);
-  last?.click();
-  await fixture.whenStable();
-  const [dialog] = services.config.open_modals();
-  if (dialog) services.config.closeModal({ delete_object: undefined, delete_dialog: true }, dialog);
-  await settle(() => points().length === 3);
+  await remove(3);
   expect(points()).toEqual(['0:33.3', '1:33.3', '10:50']);
   await settle(() => focused() === 3);
 });
@@ -144,20 +173,50 @@ test('what others save while an entry does not fit yet is not undone by it', asy
   expect(points()).toEqual(['0:33.3', '10:60', '15:80']);
 });
 
-test('a number above the most counts as what is left of it, and locks nothing', async () => {
-  const { page, type, leave, shown, locked, points, fixture } = await open();
+test('a number that was cut keeps its text and the save waiting, while other points are changed', async () => {
+  const { page, type, leave, shown, locked, points, button, remove, fixture } = await open();
   page.most.set(50);
-  page.stored.set({ curve: curveOf([0, 0], [10, 5], [20, 30]) });
+  page.stored.set({ curve: curveOf([0, 0], [10, 5], [20, 30], [30, 40]) });
   await fixture.whenStable();
-  // The field makes a 5 of it, which stood there before.
+  // The field makes a 5 of the one, which stood there before, and a 3 of the other.
   await type(3, '51');
   await leave();
-  await type(5, '40');
+  await type(5, '350');
   await leave();
+  expect(page.faults.first()).toMatch(/^Curve point 2: Only .* 0 and 50/);
+  expect(locked()).toEqual([true, ...Array.from({ length: 7 }, () => false)]);
+
+  // It keeps its place on its own point, whatever comes and goes before it.
+  await type(7, '20');
+  await leave();
+  button('Add point').click();
+  await fixture.whenStable();
+  expect(points()).toEqual(['0:0', '1:0', '10:5', '20:30', '30:20']);
+  expect(shown()).toEqual(['0', '0', '1', '0', '10', '5', '20', '35', '30', '20']);
+  await remove(1);
+  await remove(1);
+  expect(points()).toEqual(['0:0', '20:30', '30:20']);
+  expect(page.faults.first()).toMatch(/^Curve point 2: /);
+
+  await type(3, '35');
   expect(page.faults.first()).toBeUndefined();
-  expect(locked()).toEqual([true, false, false, false, false, false]);
-  expect(shown()).toEqual(['0', '0', '10', '5', '20', '40']);
-  expect(points()).toEqual(['0:0', '10:5', '20:40']);
+  expect(points()).toEqual(['0:0', '20:35', '30:20']);
+});
+
+test('a point that is dragged is where the hand has left it, whatever was typed for it before', async () => {
+  const { page, type, shown, points, drag } = await open();
+  page.most.set(50);
+  // On touch screens the field keeps the focus.
+  await type(3, '45');
+  await drag([10, 45], [12, 30]);
+  expect([points()[1], shown()[3]]).toEqual(['12:30', '30']);
+  await type(5, '8');
+  expect(points()).toEqual(['0:33.3', '12:30', '20:0']);
+
+  await type(3, '51');
+  expect(page.faults.first()).toBeDefined();
+  await drag([12, 30], [14, 30]);
+  expect([page.faults.first(), shown()[3]]).toEqual([undefined, '30']);
 });
 
 test.each(['8', '80'])(

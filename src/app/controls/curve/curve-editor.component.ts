@@ -28,9 +28,10 @@ import { CurveTableComponent } from './curve-table.component';
           [color]="color()"
           [height]="room()"
           [beside]="beside()"
-          [isReadonly]="isReadonly() || wrongPoint() !== undefined"
+          [isReadonly]="isReadonly() || isLocked()"
+          (grabbed)="table().endEntry($event)"
           (dragged)="dragged.set($event)"
-          (changed)="changed.emit($event)"
+          (changed)="draw($event)"
           (picked)="askToRemove($event)"
         />
         @if (wrongPoint(); as number) {
@@ -70,7 +71,7 @@ export class CurveEditorComponent {
 
   private readonly converters = inject(Converters);
   private readonly config = inject(Config);
-  private readonly table = viewChild.required(CurveTableComponent);
+  protected readonly table = viewChild.required(CurveTableComponent);
 
   protected readonly room = computed(() =>
     Math.min(this.height(), Math.max(180, this.config.inner_height() - 170)),
@@ -79,6 +80,12 @@ export class CurveEditorComponent {
   protected readonly shown = computed(() => this.dragged() ?? this.curve());
   /** Number of the point whose entry does not fit. */
   readonly wrongPoint = computed(() => this.table().wrongPoint());
+  protected readonly isLocked = computed(() => this.table().isLocked());
+
+  protected draw(curve: Curve): void {
+    this.table().endEntry();
+    this.changed.emit(curve);
+  }
 
   protected async askToRemove(index: number): Promise<void> {
     const [point, { measure }] = [this.curve()[index], this.rules()];
@@ -103,6 +110,8 @@ export class CurveEditorComponent {
   }
 
   private remove(index: number): void {
-    if (index >= 0) this.changed.emit(removePoint(this.curve(), index, this.rules()));
+    if (index < 0) return;
+    this.table().endEntry(index);
+    this.changed.emit(removePoint(this.curve(), index, this.rules()));
   }
 }

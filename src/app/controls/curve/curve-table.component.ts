@@ -28,17 +28,26 @@ import {
   type CurveRules,
   type Spot,
 } from './curve';
+import { forget, recognise, type KnownPoint } from './known-points';
 
 type Field = keyof Spot;
 
-/** What somebody is typing. Until he leaves the field it shows just that. */
+/**
+ * What somebody has typed. Until he leaves the field it shows just that; an entry that does not fit stays
+ * until it is typed anew, or its point is dragged or removed.
+ */
 interface Entry {
-  index: number;
+  /** Number of the point. */
+  point: number;
   field: Field;
   value: number;
   /** The curve when he began, and whether the entry is in it by now. */
   before: Curve;
   isTaken: boolean;
+  /** What is wrong with it, in words. */
+  fault?: string;
+  /** The field shows only the beginning of a number above the most. */
+  isCut: boolean;
 }
 
 /** The points of a curve in rows, to read or to type. It alone is enough to edit a curve. */
@@ -64,71 +73,105 @@ export class CurveTableComponent {
   private readonly faults = inject(FieldFaults, { self: true });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
-  private readonly entry = linkedSignal<unknown, Entry | undefined>({
-    source: () => [this.id(), this.isReadonly()],
-    computation: () => undefined,
+  /** Wherever a point moves, its fields and its entries go with it. */
+  private readonly points = linkedSignal<{ curve: Curve; id: unknown }, readonly KnownPoint[]>({
+    source: () => ({ curve: this.curve(), id: this.id() }),
+    computation: ({ curve, id }, old) =>
+      recognise(curve, old && old.source.id === id ? old.value : []),
   });
-  /** Number of the point whose entry does not fit. It locks all other fields. */
+  private readonly entries = linkedSignal<boolean, readonly Entry[]>({
+    source: this.isReadonly,
+    computation: () => [],
+  });
+  private readonly wrong = computed(() =>
+    this.faults.first() === undefined
+      ? []
+      : this.entries().flatMap((entry) => {
+          const index = this.points().findIndex(({ number }) => number === entry.point);
+          return entry.fault === undefined || index < 0 ? [] : [{ ...entry, index }];
+        }),
+  );
+  /** The first point with an entry that does not fit, counted from 1. */
   readonly wrongPoint = computed(() => {
-    const entry = this.faults.first() ? this.entry() : undefined;
+    const [entry] = this.wrong();
     return entry && entry.index + 1;
   });
+  /** All else waits until an entry fits; one that was cut lets the other points be changed. */
+  readonly isLocked = computed(() => this.wrong().some(({ isCut }) => !isCut));
 
   protected readonly mostDecimals = mostDecimals;
   protected readonly rows = computed(() => {
-    const [curve, rules, entry] = [this.curve(), this.rules(), this.entry()];
-    const isLocked = this.wrongPoint() !== undefined;
-    return curve.map(({ day, value }, index) => {
-      const [min, max] = daysFor(entry?.isTaken ? entry.before : curve, index, rules);
-      const row = {
-        day,
+    const [curve, rules, entries] = [this.curve(), this.rules(), this.entries()];
+    const before = entries.find(({ isTaken }) => isTaken)?.before ?? curve;
+    return this.points().map(({ day, value, number }, index) => {
+      const [min, max] = daysFor(before, index, rules);
+      return {
+        number,
+        day: this.entryOf(number, 'day')?.value ?? day,
         min,
         max,
-        value: rules.measure.shown(value),
+        value: this.entryOf(number, 'value')?.value ?? rules.measure.shown(value),
         text: rules.measure.text(value),
-        canAdd: !isLocked && canAddBehind(curve, index, rules),
-        canRemove: !isLocked && index > 0,
+        canAdd: !this.isLocked() && canAddBehind(curve, index, rules),
+        canRemove: !this.isLocked() && index > 0,
       };
-      return entry?.index === index ? { ...row, [entry.field]: entry.value } : row;
     });
   });
 
   constructor() {
-    this.faults.takesCut = true;
     // The page hears which point is meant.
     const page = inject(FieldFaults, { skipSelf: true, optional: true });
     effect(() => {
-      const [fault, number] = [this.faults.first(), this.wrongPoint()];
+      const [entry] = this.wrong();
       const name = this.converters.getLabel('curve_point');
-      page?.tell(this, number === undefined ? undefined : `${name} ${number}: ${fault}`);
+      page?.tell(this, entry && `${name} ${entry.index + 1}: ${entry.fault}`);
     });
     inject(DestroyRef).onDestroy(() => page?.tell(this));
   }
 
+  private entryOf(point: number, field: Field): Entry | undefined {
+    return this.entries().find((entry) => entry.point === point && entry.field === field);
+  }
+
   /** The fields also report what they are given. */
-  protected type(index: number, field: Field, { value }: InputResult): void {
-    const typed = Number(value);
-    const [curve, old] = [this.curve(), this.entry()];
-    const entry = old?.index === index && old.field === field ? old : undefined;
+  protected type(index: number, field: Field, result: InputResult, input: object): void {
+    const typed = Number(result.value);
+    const [curve, row] = [this.curve(), this.rows()[index]];
+    if (!row) return;
+    const [old, fault] = [this.entryOf(row.number, field), this.faults.of(input)];
     // Before the units are known a field is empty.
-    if (!entry && Object.is(typed, this.rows()[index]?.[field] ?? NaN)) return;
-    const before = entry?.isTaken ? entry.before : curve;
+    if (!old && fault === undefined && Object.is(typed, row[field] ?? NaN)) return;
+    const before = old?.isTaken ? old.before : curve;
     // Until an entry fits and says something new, the curve goes on without it.
-    const fits = this.faults.first() === undefined;
-    const after = fits ? typePoint(before, index, { [field]: typed }, this.rules()) : before;
+    const after =
+      fault === undefined ? typePoint(before, index, { [field]: typed }, this.rules()) : before;
     const isTaken = !sameJson(after, before);
-    this.entry.set({ index, field, value: typed, before, isTaken });
-    if (isTaken || entry?.isTaken) this.changed.emit(after);
+    const entry = { point: row.number, field, value: typed, before, isTaken, fault };
+    this.entries.update((entries) => [
+      ...entries.filter((other) => other !== old),
+      { ...entry, isCut: result.warning_length },
+    ]);
+    if (isTaken || old?.isTaken) this.changed.emit(after);
   }
 
   /** From now on the field shows what has become of the entry. */
   protected leave(): void {
-    if (!this.wrongPoint()) this.entry.set(undefined);
+    this.entries.update((entries) => entries.filter(({ fault }) => fault !== undefined));
   }
 
-  protected isLocked(index: number, field: Field): boolean {
-    const entry = this.entry();
-    return this.wrongPoint() !== undefined && !(entry?.index === index && entry.field === field);
+  /**
+   * A hand changes the curve. What is being typed ends first: a finger leaves the focus where it is. What
+   * was typed for the point that it moves or removes is over.
+   */
+  endEntry(index?: number): void {
+    const field = document.activeElement;
+    if (field instanceof HTMLElement && this.element.contains(field)) field.blur();
+    if (index !== undefined) this.points.update((points) => forget(points, index));
+  }
+
+  protected isOff(point: number, field: Field): boolean {
+    const { fault, isCut } = this.entryOf(point, field) ?? {};
+    return this.isLocked() && (fault === undefined || isCut === true);
   }
 
   protected add(index: number, { detail }: MouseEvent): void {

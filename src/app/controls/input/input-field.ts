@@ -242,7 +242,7 @@ export abstract class InputField {
     const problem = problemOf(result, this.rules());
     // A number that had to be cut back is not the one that was meant, unless it only lost decimals.
     const isRounded = /^-?\d*\.\d+$/.test(text) && /^\d+$/.test(typed.replace(text, ''));
-    const isCutOff = problem && text !== typed && !isRounded && !this.faults?.takesCut;
+    const isCutOff = problem && text !== typed && !isRounded;
     const isFault = problem?.style === 'error' || isCutOff;
     this.faults?.tell(this, isFault ? this.nameOf(problem) : undefined);
     this.report(result);

@@ -5,11 +5,14 @@ import { computed, signal } from '@angular/core';
  * each of its fields; its save button asks `first`.
  */
 export class FieldFaults {
-  /** A number that a field had to cut back counts as what is left of it. */
-  takesCut = false;
   private readonly faults = signal<ReadonlyMap<object, string>>(new Map());
   /** In words; nothing when all can be saved. */
   readonly first = computed((): string | undefined => this.faults().values().next().value);
+
+  /** In words, of one field. */
+  of(field: object): string | undefined {
+    return this.faults().get(field);
+  }
 
   /** No fault takes back what was told of this field before. */
   tell(field: object, fault?: string): void {

@@ -62,6 +62,22 @@ test('newer feeders: a curve is chosen first, then switched, and its entry stays
   expect(text()).toContain('“Supplement” is one powder alone, so there are no shares to edit.');
 });
 
+test('what is typed in the moment in which another curve is chosen belongs to the one on show', async () => {
+  const { press, row, find, element, settle } = await open(true);
+  const amount = () => element.querySelectorAll<HTMLInputElement>('app-curve-table input')[1];
+  const field = amount();
+  if (!field) throw new Error('No field');
+  row('edit', 'Quantity per visit').querySelector<HTMLElement>('.name')?.click();
+  Object.assign(field, { value: '7' }).dispatchEvent(new Event('input'));
+  await settle();
+  expect([find('.edit .chosen').textContent.trim(), amount()?.value]).toEqual([
+    'Quantity per visit',
+    '2',
+  ]);
+  await press('edit', 'Daily quantity');
+  expect(amount()?.value).toBe('7');
+});
+
 test('older feeders: a curve is switched at once, and the edited one stays', async () => {
   const { press, isEditing, row, text } = await open(false);
   await press('edit', 'CMR concentration', '.switch');

@@ -3,7 +3,6 @@ import { Component, computed, inject, input, linkedSignal, signal, viewChild } f
 import { curveKey } from '../../areas/curves/curve-commands';
 import type { FeedingCurveKind } from '../../areas/curves/curve-kinds';
 import { generationOf, hasRoom } from '../../areas/curves/generations';
-import type { Curve } from '../../controls/curve/curve';
 import type { CurveBeside } from '../../controls/curve/curve-chart';
 import { CurveEditorComponent } from '../../controls/curve/curve-editor.component';
 import { IconComponent } from '../../controls/icon/icon.component';
@@ -187,10 +186,5 @@ export class GroupCurvesComponent {
       'curve_compare_disabled',
       ...names.map((key: LabelKey) => this.converters.getLabel(key)),
     );
-  }
-
-  protected change(curve: Curve): void {
-    const graph = this.edited()?.kind.graph_key;
-    if (graph !== undefined) this.editing.change(graph, curve);
   }
 }

@@ -55,6 +55,15 @@ test('what a feeder has taken is saved, also when its word about it came too lat
   expect(text()).not.toContain('Only a part was saved');
 });
 
+test('a number above the most is not saved as its first digits', async () => {
+  const { button, text, type } = await openPanel('Settings', 'app-input-two-way-databinding');
+  const days = 'Detach calf when it has not drunk for';
+  await type(days, '20');
+  expect([button('Save').disabled, text().includes('between 2')]).toEqual([true, true]);
+  await type(days, '7');
+  expect(button('Save').disabled).toBe(false);
+});
+
 test('a save leaves alone what somebody else has changed meanwhile', async () => {
   const { element, farm, heard, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
   const switches = () => [...element.querySelectorAll<HTMLInputElement>('[role=switch]')];

@@ -92,10 +92,6 @@ export class ConfigPanelComponent {
     }),
   };
 
-  constructor() {
-    inject(FieldFaults, { self: true }).takesCut = true;
-  }
-
   /** The entries and the feeder are those of the moment when it began. */
   private async write(values: ConfigValues, ask: AskOne): Promise<void> {
     const [feeder, panel, entries] = [this.selected_feeder(), this.panel(), this.draft.entries()];
