@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen, type Surroundings } from '../../../testing/open-screen';
 import { PvnSyncStatesComponent } from './pvn-sync-states.component';
 
 const all = 'SET_pvn4_all_sync_state_seen_by_user';
+
+afterEach(() => vi.useRealTimers());
 
 async function openStates(surroundings: Surroundings = {}) {
   const { farm = new Farm() } = surroundings;
@@ -60,6 +62,23 @@ test('a farm without taxis has nothing to keep in step', async () => {
   }
   const { settle, text } = await openScreen(PvnSyncStatesComponent, {}, { ...surroundings, farm });
   await settle(() => text().includes('There are no data available yet.'));
+});
+
+test('what was kept in step before midnight has its date half an hour later', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 4, 30, 22, 30) });
+  const { element, farm, services, settle } = await openStates();
+  services.config.automatic_timezone = 'Europe/Berlin';
+  const [velmora] = Object.keys(farm.home.devices);
+  const data = [0, 2.25].map((hours, id) => ({
+    sync_state_id: id,
+    sync_timestamp: Date.UTC(2026, 4, 30, 20) / 1000 + hours * 3600,
+    sync_state: { state: 'success' },
+  }));
+  farm.say(JSON.stringify({ cmd: 'GET_pvn4_sync_states', message: 'SUCCESS', velmora, data }));
+  const times = () =>
+    [...element.querySelectorAll('.times')].map(({ textContent }) => textContent.trim());
+  await settle(() => times().length === 2);
+  expect(times()).toEqual(['00:15', expect.stringMatching(/^\S*30\S* 22:00$/)]);
 });
 
 test('of thousands only those in view are drawn, and the next ones when they are scrolled to', async () => {

@@ -20,7 +20,6 @@ import { LabelPipe } from '../../../core/format/label.pipe';
 import { injectAsk, type Answer, type AskOne } from '../../../core/transport/ask';
 import { LayerDirective } from '../../../shell/layer.directive';
 
-const daySeconds = 86400;
 /** Servers keep thousands of them. More come into the list as its end comes into view. */
 const pageSize = 50;
 
@@ -106,10 +105,11 @@ export class PvnSyncStatesComponent {
       : this.converters.getExtLabel(key, String(id));
   }
 
-  /** Both have their date unless it began today; the servers count days by UTC. */
+  /** Both have their date unless it began today. */
   private timesOf({ sync_timestamp, sync_finished_timestamp }: SyncState) {
-    const dayOf = (time = 0) => Math.floor(time / daySeconds);
-    const isToday = dayOf(sync_timestamp) === dayOf(this.config.minute());
+    // A new day makes another one of today.
+    this.config.minute();
+    const isToday = this.converters.isToday(sync_timestamp ?? 0);
     const write = (time?: number) =>
       time && this.converters.calcDateTime(time, isToday ? 'shorttime' : 'shortdateshorttime');
     return { begun: write(sync_timestamp), ended: write(sync_finished_timestamp) };
