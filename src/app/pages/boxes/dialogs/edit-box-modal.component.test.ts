@@ -52,20 +52,20 @@ test('a box has no more ear tags than calves, and tells of those that were taken
   const { element, tap, type, saved } = await open({
     age: 9,
     number: 2,
-    life_ids: [tag('276000140000001'), tag('276000140000002'), tag('276000140000003', false)],
+    life_ids: [tag('276000990000001'), tag('276000990000002'), tag('276000990000003', false)],
   });
   const canAdd = () => element.querySelector('[aria-label="Choose an ear tag"]') !== null;
   expect(canAdd()).toBe(false);
   await type('Number', '1');
   expect(await saved()).toBeUndefined();
-  await tap('Remove the ear tag: DE 0140000001');
+  await tap('Remove the ear tag: DE 0990000001');
   expect(canAdd()).toBe(false);
   await type('Number', '2');
   expect(canAdd()).toBe(true);
   expect((await saved())?.life_ids).toEqual([
-    tag('276000140000001', false),
-    tag('276000140000002'),
-    tag('276000140000003', false),
+    tag('276000990000001', false),
+    tag('276000990000002'),
+    tag('276000990000003', false),
   ]);
 });
 

@@ -2,6 +2,7 @@
 import { computed, inject, type Signal } from '@angular/core';
 import { boxKey, type Box } from '../../../areas/boxes/box-records';
 import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
+import { injectHolderName } from '../../../areas/ear-tags/holders';
 import { Config } from '../../../core/app/config';
 import { injectDraft, type Draft, type DraftOptions } from '../../../core/editing/draft';
 import { Converters } from '../../../core/format/converters';
@@ -12,6 +13,7 @@ import {
   boxLimits,
   boxNumbers,
   hasTooManyTags,
+  takenTag,
   wrongEntry,
   type BoxNumber,
 } from './edit-box';
@@ -62,14 +64,22 @@ export function rangeOf(field: BoxNumber, converters: Converters): string {
 
 /** Why the box cannot be saved; nothing when it can. */
 export function injectBoxFault(draft: () => BoxDraft): Signal<string | undefined> {
+  const boxes = inject(BoxesListService);
   const config = inject(Config);
   const converters = inject(Converters);
+  const holderName = injectHolderName();
+  const lifeIds = inject(LifeIdService);
   return computed(() => {
     const box = draft().value();
     if (config.is_demo_version()) return converters.getLabel('demo_saves_nothing');
     if (!box || !draft().isThere()) return converters.getLabel('box_gone');
     const wrong = wrongEntry(draft().entries());
     if (wrong) return rangeOf(wrong, converters);
-    return hasTooManyTags(box) ? converters.getLabel('too_many_eartags') : undefined;
+    if (hasTooManyTags(box)) return converters.getLabel('too_many_eartags');
+    const taken = draft().entries().life_ids && takenTag(box, boxes.boxes);
+    if (!taken) return undefined;
+    const holder = holderName(taken.life_id, { velmora: '', ...taken.box });
+    const why = converters.getExtLabel('earmark_in_use', holder);
+    return `${lifeIds.displayLifeId(taken.life_id)}: ${why}`;
   });
 }

@@ -86,6 +86,31 @@ test('a box is saved with what somebody else has saved a moment before', async (
   expect(saved()?.['data']).toMatchObject({ curve: 5, buckets: 9 });
 });
 
+test('an ear tag that another box has got meanwhile cannot be saved; that of a calf can', async () => {
+  const { taxi, type, farm, find, services, settle, tap, text } = await open();
+  const dialogs = services.config.open_modals;
+  await type('Number', '9');
+  const add = async (life_id: string) => {
+    await tap('Choose an ear tag');
+    const [request] = dialogs();
+    if (request) services.config.closeModal(life_id, request);
+    await settle(() => text().includes(services.lifeIdService.displayLifeId(life_id)));
+  };
+  const ofCalf = [...farm.home.calves.values()].find(({ CALF_lom }) => CALF_lom)?.CALF_lom ?? '';
+  await add(ofCalf);
+  expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(false);
+
+  await add('276000130000007');
+  const other = taxi.boxes.find(({ box_number }) => box_number === 3);
+  if (!other) throw new Error('No other box');
+  other.life_ids = [{ life_id: '276000130000007', active: true, time_added: 0 }];
+  tellOfBox(farm.home, taxi, other);
+  await settle(() => text().includes('already assigned to Box 3 (Taxi 1)'));
+  expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(true);
+  await tap('Remove the ear tag: DE 0130000007');
+  await settle(() => !find<HTMLButtonElement>('[aria-label=Save]').disabled);
+});
+
 test('a box that is saved during an interruption keeps what others have changed meanwhile', async () => {
   const { box, type, farm, element, services, settle, tap } = await open();
   await type('Curve', '5');

@@ -113,7 +113,8 @@ export class BoxEditTableComponent {
 
   /** What the server has not taken stays in the fields. */
   private async send({ box: shown, box_number, taxi }: BoxRow): Promise<boolean> {
-    const box = (await this.hearOthers(shown)) && (await this.draft.toSave());
+    const isHeard = await this.hearOthers(shown);
+    const box = isHeard && !this.boxFault() && (await this.draft.toSave());
     if (!box) return false;
     const answer = await this.ask.together((ask) => sendWhole(this.draft, box, setPvn4Box, ask), {
       tellSilence: false,

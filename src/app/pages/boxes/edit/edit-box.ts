@@ -1,5 +1,5 @@
 /** What can be entered of a box, and what each entry means for the others. */
-import type { Box, BoxLifeId } from '../../../areas/boxes/box-records';
+import { boxKey, type Box, type BoxLifeId } from '../../../areas/boxes/box-records';
 
 /** Whole numbers; the age in days. */
 export const boxLimits = {
@@ -24,6 +24,26 @@ export const activeTags = ({ life_ids = [] }: Pick<Box, 'life_ids'>): BoxLifeId[
 
 /** One calf bears no more than one. */
 export const hasTooManyTags = (box: Box) => activeTags(box).length > (box.number ?? 0);
+
+export interface TakenTag {
+  life_id: string;
+  /** Another one. */
+  box: Box;
+}
+
+/** An ear tag that was added to the box here, while somebody else gave it to another one. */
+export function takenTag(box: Box, boxes: readonly Box[]): TakenTag | undefined {
+  const isSame = (other: Box) => boxKey(other) === boxKey(box);
+  const before = new Set(activeTags(boxes.find(isSame) ?? {}).map(({ life_id }) => life_id));
+  for (const { life_id } of activeTags(box)) {
+    const holds = (other: Box) => activeTags(other).some((tag) => tag.life_id === life_id);
+    const holder = before.has(life_id)
+      ? undefined
+      : boxes.find((one) => !isSame(one) && holds(one));
+    if (holder) return { life_id, box: holder };
+  }
+  return undefined;
+}
 
 /** A tag that was taken off stays known to the server, and may come back. */
 export function withTag({ life_ids = [] }: Box, life_id: string, active: boolean): Partial<Box> {

@@ -41,7 +41,7 @@ declare module '../../../core/window/dialogs' {
       {
         /** Ear tags to begin a new one from; the last is offered first. */
         life_id_array: readonly string[];
-        /** Free ones to pick from. */
+        /** Those to pick from: no other calf has them, or no other box. */
         selectable_life_ids?: readonly string[];
         save_button_type?: 'SAVE' | 'OK';
       } & EarTagBearer,
@@ -111,9 +111,18 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   });
 
   protected readonly template = computed(() => this.settings().life_id_array[this.earmark_index()]);
-  protected readonly selectable = computed(() =>
-    (this.settings().selectable_life_ids ?? []).map((key) => ({ key, value: this.display(key) })),
-  );
+  /** For a box also those of calves on feeders, which may be about to come into it: after all others. */
+  protected readonly selectable = computed(() => {
+    const { selectable_life_ids = [], selection_type } = this.settings();
+    return selectable_life_ids
+      .map((key): SelectItem => {
+        const [calf] =
+          (selection_type === 'BOXES' && this.lifeIds.getLifeIdUsage(key, 'CALVES')) || [];
+        const name = calf && `${this.converters.getLabel('calf')} ${this.holderName(key, calf)}`;
+        return { key, value: this.display(key), detail: name };
+      })
+      .sort((a, b) => Number(Boolean(a.detail)) - Number(Boolean(b.detail)));
+  });
   private readonly typed = computed(() => {
     const country = this.selected_country()?.value ?? '';
     return this.lifeIds.lifeIdToNumeric15(country + this.life_id());
