@@ -8,6 +8,7 @@ test.each([
   ['nothing in a field', { CALF_age: null, CALF_pen: '', CALF_day_amount: 'n/a' }, {}],
   ['too much for a number', { CALF_weight: '1e400' }, {}],
   ['an ear tag as number', { CALF_lom: 276000312345678 }, { CALF_lom: '276000312345678' }],
+  ['an empty text for no ear tag', { CALF_lom: '' }, {}],
   ['lists for empty records', { stats: [], alarm: [], list: [] }, {}],
   ['texts for times', { last_visit: ['0', '1700000000'] }, { last_visit: { 0: 0, 1: 1700000000 } }],
   ['texts for sums', { stats: { milk: '7', MAT_1: {} } }, { stats: { milk: 7 } }],

@@ -93,8 +93,8 @@ function readNumbers(record: UnknownRecord, fields: readonly string[]): void {
 export function readCalf(sent: UnknownRecord): Calf {
   readNumbers(sent, calfNumbers);
   if (sent['CALF_birth'] !== undefined) sent['CALF_birth'] = toldDay(sent['CALF_birth']);
-  // Some feeders send the digits of an ear tag as a number.
-  if (sent['CALF_lom'] !== undefined) sent['CALF_lom'] = keyOf(sent['CALF_lom']);
+  // Some feeders send the digits of an ear tag as a number, and an empty text for none.
+  if (sent['CALF_lom'] !== undefined) sent['CALF_lom'] = keyOf(sent['CALF_lom']) || undefined;
   if (sent['KRV_number'] !== undefined) sent['KRV_number'] = numberOrText(sent['KRV_number']);
   if (sent['last_visit'] !== undefined)
     sent['last_visit'] = readIntegers(numbered(sent['last_visit']));
