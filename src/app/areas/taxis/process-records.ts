@@ -86,7 +86,7 @@ export interface SwgetState extends Record<keyof typeof outputs, number> {
   got_powersupply: boolean;
   /** Fill level in litres. */
   pressure?: number;
-  /** °C, without decimals. */
+  /** °C. */
   pot_c?: number;
 }
 
@@ -104,6 +104,6 @@ export function readSwget(value: unknown, known?: SwgetState): SwgetState | unde
     ...link,
     got_powersupply: input !== '0x00',
     pressure: numberOf(pressure),
-    pot_c: intOf(pot_c),
+    pot_c: numberOf(pot_c),
   };
 }

@@ -199,7 +199,7 @@ test('of a report without outputs only the radio link counts', () => {
     out_warm_water: 6,
     out_heater: 0,
     got_powersupply: true,
-    pot_c: 38,
+    pot_c: 38.7,
   });
   expect(readSwget({ output: 8, rssi: 12 }, report)).toMatchObject({ out_warm_water: 6, rssi: 12 });
   expect(readSwget({ output: 8, rssi: 12 })).toBeUndefined();

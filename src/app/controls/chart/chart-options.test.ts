@@ -32,7 +32,7 @@ const face = {
 interface Options {
   tooltip: { formatter: (hovered: { axisValue: number }[]) => string };
   xAxis: { axisLabel: { formatter: (value: number) => string } };
-  yAxis: { offset: number }[];
+  yAxis: { offset: number; axisLabel: { formatter: (value: number) => string } }[];
   dataZoom: { startValue: number; endValue: number };
   series: {
     data: { value: [number, number | null] }[];
@@ -47,6 +47,15 @@ test('only whole days are named, and a tooltip tells of the place it stands at',
   const { tooltip, xAxis } = optionsOf(chart);
   expect([3, 5, 7.5].map(xAxis.axisLabel.formatter)).toEqual(['day 3', 'day 5', '']);
   expect(tooltip.formatter([{ axisValue: 4 }])).toBe('Calf 7: Name Berta, Place 1');
+});
+
+test('an axis counts in its steps, without the digits that computers add to their sums', () => {
+  const [axis] = optionsOf(chart).yAxis;
+  expect([0.1 + 0.2, 3 * 0.2, 1250].map((value) => axis?.axisLabel.formatter(value))).toEqual([
+    '0.3',
+    '0.6',
+    '1250',
+  ]);
 });
 
 test('axes of one side stand beside each other, and a weighing without neighbours is seen', () => {

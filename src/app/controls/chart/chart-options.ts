@@ -167,7 +167,8 @@ function axisOption(
     axisLine: { onZero: false },
     axisLabel: {
       ...own,
-      formatter: (value: number) => face.write(value) + unit,
+      // The library adds up the steps, which leaves digits like those of 3 * 0.2.
+      formatter: (value: number) => face.write(Number(value.toPrecision(12))) + unit,
       showMaxLabel: hidesEnd ? false : undefined,
     },
     interval: step,

@@ -23,6 +23,8 @@ test.each<[keyof Measures, Settings, stored: number, shown: number, typed: numbe
   ['smallWeightPerLitre', { volume: 19, smallweight: 16 }, 10, 0.33, 0.5, 15],
   ['smallWeightPerLitre', ounces, 100, 13.35, 12, 90],
   ['percent', {}, 33.4, 33.4, 20.5, 20.5],
+  // In binary a little more than 35.9.
+  ['percent', {}, 100 - 64.1, 35.9, 20.5, 20.5],
 ])('%s on a farm with %j: %d reads as %d, and %d is stored as %d', (name, settings, ...figures) => {
   const measure = testMeasures(settings)[name];
   const [stored, shown, typed, sent] = figures;

@@ -135,8 +135,8 @@ function perLitre(farm: FarmUnits, kind: UnitKind): Conversion {
 
 const share: Conversion = {
   unit: () => '%',
-  toFarm: (stored, decimals) =>
-    decimals === undefined ? stored : Number(stored.toFixed(decimals)),
+  // Without the digits that computers add to 100 - 64.1.
+  toFarm: (stored, decimals = 6) => Number(stored.toFixed(decimals)),
   toMachine: (typed) => typed,
 };
 

@@ -51,7 +51,7 @@ test('the milk stands as high in the tank as its part of a full one', async () =
   };
   await isFilled(125, '22.95%');
   expect(text()).toContain('125 kg');
-  expect(text()).toContain('38.0 °C');
+  expect(text()).toContain('38.7 °C');
   await isFilled(300, '45.9%');
   await isFilled(0, undefined);
 });
