@@ -16,7 +16,8 @@ const march = noon(2024, 3, 5);
 test.each([
   ['number', '=', '12', [12, '12abc', 12.9, '012'], [13, 'ab', null, undefined]],
   ['number', '=', 'ab', [], [12, 'ab']],
-  ['number', '>', '12,5', [12.1, 13, 'ab'], [12, 11, null]],
+  ['number', '>', '12,5', [13, 12.6, 'ab'], [12.1, 11, null]],
+  ['number', '<', '0,5', [0.4, 0], [0.5, 1]],
   ['number', '>', 'ab', [1, 'ab'], [undefined]],
   ['number', '<', '12.5', [12.4], [12.5]],
   ['string', '=', 'ab', ['cab', 'ab'], ['AB', '', null]],

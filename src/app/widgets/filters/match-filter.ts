@@ -5,11 +5,11 @@ type Test = (value: unknown) => boolean;
 
 const isAbsent = (value: unknown) => value === undefined || value === null;
 
-/** Both read the number that a text begins with; one without is not a number. */
+/** Both read the number that a text begins with; one without is not a number. Many type a comma in it. */
 const wholeOf = (value: unknown) =>
   typeof value === 'number' ? Math.trunc(value) : Number.parseInt([value].join(), 10);
 const decimalOf = (value: unknown) =>
-  typeof value === 'number' ? value : Number.parseFloat([value].join());
+  typeof value === 'number' ? value : Number.parseFloat([value].join().replace(',', '.'));
 
 /** Days and months as whole numbers in their order, by the device's calendar. Months count from 0. */
 export const createMonthFilter = (seconds?: number): number => monthOf(dateOf(seconds));

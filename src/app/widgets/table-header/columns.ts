@@ -58,6 +58,8 @@ export interface Column<Field extends string = string> {
   filter_type?: ColumnType;
   /** Field of the rows that a filter tests. */
   filter_key?: Field;
+  /** What that is measured in, where the cells show something else. */
+  filter_unit?: string;
 
   /** Bounds of a weight cluster, in the farm's unit. */
   cluster_0?: number | string;

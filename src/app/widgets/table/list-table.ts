@@ -251,8 +251,9 @@ export class ListTable<Row extends object> {
   private fieldByName(name: string): FilterField | undefined {
     const column = this.columns()[name];
     if (!column) return undefined;
-    const { filter_key: key, filter_type: type, label, text } = column;
-    const value = text ?? (label ? this.converters.getLabel(label) : '');
+    const { filter_key: key, filter_type: type, filter_unit: unit, label, text } = column;
+    const title = text ?? (label ? this.converters.getLabel(label) : '');
+    const value = unit ? `${title} (${unit})` : title;
     return { column_name: name, key, type, label: label ?? '', value };
   }
 }

@@ -376,6 +376,7 @@ const columns = [
     width: 110,
     figures: 0,
     filter_order: 65,
+    filter_unit: '%',
     write: overBar('width_consumed_concentrate'),
   },
   {
@@ -385,6 +386,7 @@ const columns = [
     width: 110,
     figures: 0,
     filter_order: 67,
+    filter_unit: '%',
     write: overBar('width_consumed_yesterday_concentrate'),
   },
   { name: 'history', label: 'NAV_HELP_details_behaviour', icon: faTimeline, width: 'MAX' },

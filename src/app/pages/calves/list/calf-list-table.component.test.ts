@@ -84,14 +84,27 @@ test('the list shows what its user has chosen and what the farm can fill', async
   expect(table.text()).toContain('66.6 kg');
 });
 
+/** The choice of what the first row of the filter bar compares. */
+async function openFields({ element, services, settle }: Table) {
+  element.querySelector<HTMLElement>('app-list-search .field')?.click();
+  await settle();
+  const [request] = services.config.open_modals();
+  const { obj_array = [] } = request?.content as { obj_array?: { key: number; value: string }[] };
+  return { request, obj_array };
+}
+
+test('the filter of concentrate names percent, as the cells tell amounts', async () => {
+  const { obj_array } = await openFields(await open());
+  const names = obj_array.map(({ value }) => value).filter((name) => name.includes('Concentrate'));
+  expect(names).toContain('Concentrate today (%)');
+});
+
 test.each(['Last visit', 'Credit', 'Concentrate credit'])(
   '"%s" is told in hours and minutes, and filtered by them',
   async (title) => {
-    const { button, element, services, settle } = await open();
-    element.querySelector<HTMLElement>('app-list-search .field')?.click();
-    await settle();
-    const [request] = services.config.open_modals();
-    const { obj_array = [] } = request?.content as { obj_array?: { key: number; value: string }[] };
+    const table = await open();
+    const { button, element, services, settle } = table;
+    const { request, obj_array } = await openFields(table);
     const choice = obj_array.find(({ value }) => value === title);
     if (request) services.config.closeModal(choice, request);
     await settle(

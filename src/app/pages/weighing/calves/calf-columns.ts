@@ -87,7 +87,7 @@ function fixedColumns(windowWidth: number, figures: Figures): readonly Column[] 
       width: 100,
       always_visible: windowWidth >= 1500,
       filter_type: 'number',
-      filter_key: 'increase_sort',
+      filter_key: 'increase_filter',
       filter_order: 4,
       write: ({ increase_sort }) =>
         increase_sort ? `∅ ${figures.shownGainText(increase_sort)}` : '',

@@ -96,6 +96,23 @@ test('filters compare what the cells show, in every unit', () => {
   expect([passes(1, '115'), passes(2, '128'), passes(2, '129')]).toEqual([true, true, false]);
 });
 
+test('a calf without a daily gain is found by none', () => {
+  const gains = [600, 0, undefined].map((dwg_total) => {
+    const { increase_filter, increase_sort } = calfRow(
+      lom,
+      { ...calf, analyse: { dwg_total } },
+      [],
+      testFigures(),
+    );
+    return [increase_filter, increase_sort];
+  });
+  expect(gains).toEqual([
+    [600, 600],
+    [undefined, 0],
+    [undefined, 0],
+  ]);
+});
+
 test('there are as many columns as the calf with the most weighings needs, and none before', () => {
   const once: AnalysedCalf = { weighings: calf.weighings?.slice(1), analyse: { dwg_split: [] } };
   expect([countWeighings([once, calf]), countWeighings([once]), countWeighings()]).toEqual([

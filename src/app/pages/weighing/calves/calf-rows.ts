@@ -30,8 +30,9 @@ export interface CalfRow extends Partial<Record<Derived, number>> {
   /** Unix seconds. */
   birth?: number;
   birth_filter?: number;
-  /** Daily gain over all weighings; 0 before there are two. */
+  /** Daily gain over all weighings; before there are two it is sorted as 0, and no filter finds it. */
   increase_sort: number;
+  increase_filter?: number;
   calf: AnalysedCalf;
   /** By control day: how much more it weighed than the others of that month, in kg. */
   differences: Record<string, number>;
@@ -59,6 +60,7 @@ export function calfRow(
   const { birth, analyse = {} } = calf;
   const iso_visible_value = figures.earTag(iso);
   const blank = iso_visible_value.indexOf(' ');
+  const gain = figures.gain(analyse.dwg_total) ?? 0;
   const row: CalfRow = {
     iso,
     iso_visible_value,
@@ -66,7 +68,8 @@ export function calfRow(
     iso_sort_filter: blank < 0 ? ' ' : iso_visible_value.slice(blank + 1),
     birth: birth || undefined,
     birth_filter: dayOf(birth),
-    increase_sort: figures.gain(analyse.dwg_total) ?? 0,
+    increase_sort: gain,
+    increase_filter: gain || undefined,
     differences: {},
   };
   // There are thousands of them, each with dozens of fields: copying these would take longest.
