@@ -79,16 +79,25 @@ function localTexts(): Texts {
 }
 /* eslint-enable @typescript-eslint/require-await */
 
+/** It can be read until the page is left, and says of every write that the next start will not find it. */
+function forgetfulTexts(): Texts {
+  const texts = new MemoryStore();
+  const tell = () => Promise.reject(new Error('This browser stores nothing.'));
+  return {
+    ...texts,
+    set: (key, text) => texts.set(key, text).then(tell),
+    change: (key, change) => texts.change(key, change).then(tell),
+  };
+}
+
 /** Milliseconds after which a database counts as one that never opens. */
 const patience = 5000;
 
 function openTexts(): Promise<Texts> {
-  const opened = openDatabase()
-    .catch(localTexts)
-    .catch(() => new MemoryStore());
+  const opened = openDatabase().catch(localTexts).catch(forgetfulTexts);
   // It may open the next time. What another storage kept until then would be out of date.
   const tooLate = new Promise<Texts>((resolve) => {
-    setTimeout(() => resolve(new MemoryStore()), patience);
+    setTimeout(() => resolve(forgetfulTexts()), patience);
   });
   return Promise.race([opened, tooLate]);
 }

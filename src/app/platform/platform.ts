@@ -25,7 +25,10 @@ export interface Platform {
   readonly shell?: DesktopShell;
 }
 
-/** Persistent texts under keys. Keeps every 16-bit unit of a text as it is. */
+/**
+ * Persistent texts under keys. Keeps every 16-bit unit of a text as it is. A write fails when the next
+ * start will not find the text, even if this page still does.
+ */
 export interface KeyValueStore {
   /** Settles once the store can be used. */
   open(): Promise<void>;

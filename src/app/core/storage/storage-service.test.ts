@@ -111,7 +111,9 @@ test('what a newer version has stored is neither read nor written over by an old
   const text = JSON.stringify({ stored_form: 9, value: { buffer: 'of tomorrow' } });
   store.texts.set('OFFLINE_MESSAGE', text);
   expect(await storage.getStorage('OFFLINE_MESSAGE', 'nothing')).toBe('nothing');
-  expect(await storage.change('OFFLINE_MESSAGE', () => 'own')).toBe('own');
+  const failed = vi.fn();
+  expect(await storage.change('OFFLINE_MESSAGE', () => 'own', failed)).toBe('own');
+  expect(failed).toHaveBeenCalledOnce();
   expect(store.texts.get('OFFLINE_MESSAGE')).toBe(text);
 });
 
@@ -194,14 +196,23 @@ test('a broken store refuses reads with the default, and writes without a word',
   expect(await storage.saveDataSync('key', 1)).toBeUndefined();
 });
 
-test('a database that never opens holds nobody up', async () => {
-  vi.stubGlobal('indexedDB', { open: () => ({}) });
+test.each([
+  ['never opens', () => void vi.stubGlobal('indexedDB', { open: () => ({}) })],
+  ['is forbidden', blockSiteData],
+])('a database that %s holds nobody up, and nothing counts as stored', async (_, spoil) => {
+  spoil();
   const { storage } = storageOn(browserStore());
   const isReady = storage.storageReady();
   await wait(10_000);
   expect(await isReady).toBe(true);
-  await storage.saveDataSync('GET_PRODUCTS', { 1: 'calf' });
+  const failed = vi.fn();
+  expect(await storage.saveDataSync('GET_PRODUCTS', { 1: 'calf' })).toBeUndefined();
+  expect(await storage.change('OFFLINE_MESSAGE', () => 'check', failed)).toBe('check');
+  expect(failed).toHaveBeenCalledOnce();
+  expect(await storage.keep('farmer', 'photos', '1', 'calf')).toBe(false);
+
   expect(await storage.getStorage('GET_PRODUCTS', {})).toEqual({ 1: 'calf' });
+  expect([...(await storage.readKept('farmer', 'photos'))]).toEqual([['1', 'calf']]);
 });
 
 test('a window remembers its texts also where site data are blocked', () => {

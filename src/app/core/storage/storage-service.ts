@@ -131,13 +131,15 @@ export class StorageService {
     failed: () => void = () => undefined,
   ): Promise<T> {
     let changed: { value: T } | undefined;
+    let isForeign = false;
     await this.store
       .change(this.placeOf(key), (text) => {
         changed = { value: change(readStored(key, text ?? '')) };
-        if (text !== undefined && isOfNewerApp(key, text)) return text;
+        isForeign = text !== undefined && isOfNewerApp(key, text);
+        if (isForeign) return text;
         return changed.value === undefined ? undefined : writeStored(key, changed.value);
       })
-      .catch(failed);
+      .then(() => isForeign && failed(), failed);
     this.tellOthers(key);
     return changed ? changed.value : change(undefined);
   }

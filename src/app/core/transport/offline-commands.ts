@@ -12,6 +12,9 @@ const key = 'OFFLINE_MESSAGE';
 /** The server may need this long to answer; then the command is sent again. */
 const longestAnswer = 15000;
 
+/** After this number they begin anew. */
+const longestCount = 999999;
+
 /** Who works where. */
 export interface Author {
   user: string;
@@ -23,6 +26,8 @@ interface Unsent {
   /** Nobody: it was stored when only the user of the stored login could have any. */
   author?: Author;
   sentAt: number;
+  /** False: only this window has it, and no other knows its number. */
+  isStored: boolean;
 }
 
 type Buffer = OfflineBuffer['buffer'];
@@ -65,17 +70,29 @@ export class OfflineCommands {
   async add(message: CommandMessage): Promise<boolean> {
     const author = this.needs.author();
     let token = '';
-    const isKept = await this.change((buffer) => {
+    const isStored = await this.change((buffer) => {
       do {
-        this.last = this.last < 999999 ? this.last + 1 : 0;
+        this.last = this.last < longestCount ? this.last + 1 : 0;
         token = `O${this.last}`;
-      } while (token in buffer);
+      } while (token in buffer || this.commands.has(token));
       return { ...buffer, [token]: { ...message, token, author } };
     });
-    this.commands.set(token, { message: { ...message, token }, author, sentAt: -Infinity });
+    if (!isStored) {
+      // The browser may remember it until the page is left.
+      await this.change((buffer) => without(buffer, [token]));
+      token = this.ownNumber();
+    }
+    const command = { message: { ...message, token }, author, sentAt: -Infinity, isStored };
+    this.commands.set(token, command);
     this.changes.tell();
     this.sendUnanswered();
-    return isKept;
+    return isStored;
+  }
+
+  /** Other windows go on counting from what is stored, and must not come to the same. */
+  private ownNumber(): Token {
+    const token = `O${Math.floor(Math.random() * longestCount)}`;
+    return this.commands.has(token) ? this.ownNumber() : token;
   }
 
   /** What finds no open connection is lost and sent again later. */
@@ -93,9 +110,7 @@ export class OfflineCommands {
   /** Gives the command, which the server may have refused. */
   answered(token: Token): CommandMessage | undefined {
     const command = this.commands.get(token);
-    if (!this.commands.delete(token)) return undefined;
-    this.changes.tell();
-    void this.change((buffer) => without(buffer, [token]));
+    if (command) void this.drop([token]);
     return command?.message;
   }
 
@@ -124,14 +139,16 @@ export class OfflineCommands {
   }
 
   private async drop(tokens: readonly Token[]): Promise<void> {
+    const stored = tokens.filter((token) => this.commands.get(token)?.isStored);
     for (const token of tokens) this.commands.delete(token);
     this.changes.tell();
-    if (tokens.length > 0) await this.change((buffer) => without(buffer, tokens));
+    if (stored.length > 0) await this.change((buffer) => without(buffer, stored));
   }
 
-  /** What was stored by this or by another window. */
+  /** What was stored by this or by another window. A storage that does not answer changes nothing. */
   async read(sentAt = -Infinity): Promise<void> {
-    this.take(await this.needs.storage.getStorage(key, undefined).catch(() => undefined), sentAt);
+    const stored = await this.needs.storage.getStorage(key, {}).catch(() => undefined);
+    if (stored !== undefined) this.take(stored, sentAt);
   }
 
   take(stored: unknown, sentAt = -Infinity): void {
@@ -139,7 +156,10 @@ export class OfflineCommands {
     // Counting goes on: a late answer to a command that is gone must not match a new one.
     this.last = Math.max(this.last, intOf(token) ?? 0);
     const commands = recordOf(buffer);
-    for (const known of this.commands.keys()) if (!commands[known]) this.commands.delete(known);
+    // Another window has sent it, or its user has given it up.
+    for (const [known, { isStored }] of this.commands) {
+      if (isStored && !commands[known]) this.commands.delete(known);
+    }
     for (const [token, entry] of Object.entries(commands)) {
       if (this.commands.has(token) || !isRecord(entry)) continue;
       const { author, ...message } = entry;
@@ -148,6 +168,7 @@ export class OfflineCommands {
         message: { ...message, cmd: message['cmd'] },
         author: isRecord(author) ? readAuthor(author) : undefined,
         sentAt,
+        isStored: true,
       });
     }
     this.changes.tell();

@@ -112,6 +112,51 @@ test('a device clock that is set back holds no health check up', async () => {
   expect(server.commands()).toEqual(['SET_HEALTHSCORE', 'SET_HEALTHSCORE']);
 });
 
+test('what the device cannot store is lost neither with a reading of its storage nor to another window', async () => {
+  const stored: Record<string, unknown> = {};
+  const online = 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT';
+  const windows = [
+    await connected({ stored, online }),
+    await connected({ stored, online }),
+  ] as const;
+  const waiting = () =>
+    windows.map(({ handler }) => handler.getOfflineMessages().map(({ data }) => data));
+  const [first, second] = windows;
+  first.storage.isFull = true;
+  second.storage.isFull = true;
+  expect(await first.handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE', data: 1 })).toBe(false);
+  expect(await second.handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE', data: 2 })).toBe(false);
+  const [one, other] = windows.map(({ server }) => server.heard.at(-1)?.token);
+  expect(one).not.toBe(other);
+
+  second.storage.isFull = false;
+  await second.handler.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE', data: 3 });
+  for (const { storage } of windows) storage.tell();
+  await later(0);
+  expect(waiting()).toEqual([
+    [1, 3],
+    [2, 3],
+  ]);
+  first.storage.isBroken = true;
+  first.storage.tell();
+  await later(0);
+  expect(waiting()[0]).toEqual([1, 3]);
+});
+
+test('each new connection looks for what was stored meanwhile', async () => {
+  const { handler, peer, server, storage, stored } = await connected();
+  storage.isBroken = true;
+  const { stored: elsewhere, handler: other } = await connected();
+  await other.sendOfflineMessage({ cmd: 'SET_HEALTHSCORE' });
+  Object.assign(stored, elsewhere);
+  server.hangUp();
+  storage.isBroken = false;
+  await later(3);
+  peer().accept();
+  await later(0);
+  expect(handler.getOfflineMessagesInQueue()).toBe(true);
+});
+
 test('whoever has judged calves without a connection hears once which results are refused', async () => {
   const { handler, server, dialogs } = await connected();
   for (const CALF_iso of ['c1', 'c2', 'c1']) {

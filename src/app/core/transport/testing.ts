@@ -118,12 +118,25 @@ export function transport(options: FixtureOptions = {}) {
     sendMessageCallback: vi.fn((name: string) => void notes.push(`post ${name}`)),
     debugLog: vi.fn(),
   };
+  const toldElsewhere: (() => void)[] = [];
   const storage = {
-    getStorage: (key: string, other: unknown) => Promise.resolve(stored[key] ?? other),
+    isFull: false,
+    /** It cannot be read. */
+    isBroken: false,
+    getStorage: (key: string, other: unknown) =>
+      // eslint-disable-next-line @typescript-eslint/prefer-promise-reject-errors -- the storage does so
+      storage.isBroken ? Promise.reject(other) : Promise.resolve(stored[key] ?? other),
     saveDataSync: (key: string, value: unknown) => Promise.resolve((stored[key] = value)),
-    change: (key: string, change: (value: unknown) => unknown) =>
-      Promise.resolve((stored[key] = change(stored[key]))),
+    change: (key: string, change: (value: unknown) => unknown, failed?: () => void) => {
+      const changed = change(stored[key]);
+      if (storage.isFull) failed?.();
+      else stored[key] = changed;
+      return Promise.resolve(changed);
+    },
     removeStorage: (key: string) => delete stored[key],
+    onChangedElsewhere: (_: string, callback: () => void) => void toldElsewhere.push(callback),
+    /** Another window has changed something. */
+    tell: () => toldElsewhere.forEach((callback) => callback()),
   };
   const permissions = {
     isVelnet: () => environment === 'VELMORA.NET',
@@ -152,6 +165,7 @@ export function transport(options: FixtureOptions = {}) {
     notes,
     state,
     stored,
+    storage,
     config,
     dataHandler,
     login,

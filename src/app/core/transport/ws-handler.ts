@@ -209,6 +209,8 @@ export class WsHandler {
 
   private connectionStateChanged(up: boolean): void {
     this.supervision.connectionStateChanged(up);
+    // Other windows may have left some, and the last look may have failed.
+    if (up) void this.offline.read();
     if (!up) {
       this.farmChoice.disconnected();
       this.upload?.beginAnew();
