@@ -1,5 +1,6 @@
 /** Who gets into the app, how, and what is left when he has gone. */
 import { expect, test, vi } from 'vitest';
+import { askWith } from './core/transport/ask';
 import type { Environment } from './platform/build-settings';
 import { type App, copyOf, World } from './testing/world';
 
@@ -72,6 +73,22 @@ test('what is under way at a logout reaches neither the emptied stores nor the n
   expect(await logIn(app, 'helper')).toBe('SUCCESS');
   await vi.advanceTimersByTimeAsync(60_000);
   expect([sent('SAVE_IMAGE'), sent('SET_HEALTHSCORE')]).toEqual(before);
+});
+
+test('the next user hears nothing of what the last one was waiting for', async () => {
+  const app = await start();
+  await logIn(app);
+  world.farm.disturbance.drop = ['SET_DATE_TIME'];
+  const answers: string[] = [];
+  const answer = askWith(app)({ message: { cmd: 'SET_DATE_TIME' } });
+  void answer.then(({ state }) => answers.push(state));
+  app.login.sendLogout();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(answers).toEqual(['aborted']);
+  await logIn(app, 'helper');
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(app.config.loadingscreen().state).toBe('SUCCESS');
+  expect(app.config.open_modals()).toEqual([]);
 });
 
 test('an answer that comes late or again lets nobody in, and nobody out', async () => {
@@ -177,6 +194,34 @@ test('the question for the privacy terms stays open until it is answered', async
   expect(questions(third)).toEqual([]);
 });
 
+test('whoever refuses the privacy terms is out at once, also when the relay is silent', async () => {
+  const app = await start({ environment: 'VELMORA.NET' });
+  await logIn(app, 'newcomer');
+  world.farm.disturbance.drop = ['LOGOUT'];
+  const [question] = app.config.open_modals();
+  if (question) app.config.closeModal(undefined, question);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(app.login.getUserLoggedIn()).toBe(false);
+  expect(app.login.endOfLogin()).toBe('privacy_refused');
+  expect(sent('LOGOUT')).toBe(1);
+  expect((await start({ environment: 'VELMORA.NET', store: app.store })).login.getUserName()).toBe(
+    '',
+  );
+});
+
+test('after a logout on the farm network nobody comes in with the old login', async () => {
+  const app = await start();
+  await logIn(app);
+  const login_token = app.login.getLoginToken();
+  app.login.sendLogout();
+  await vi.advanceTimersByTimeAsync(3000);
+  const words: unknown[] = [];
+  const login = { cmd: 'LOGIN', login_token, version: '1.5.17' };
+  app.wsHandler.sendWithResponse(login, (reply) => words.push(reply?.message));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(words).toEqual(['DENIED']);
+});
+
 test('only the cloud is asked for a new password', async () => {
   const app = await start({ environment: 'VELMORA.APP' });
   const words: unknown[] = [];
@@ -217,17 +262,26 @@ test('a demo is not resumed, and the real farm never hears of it', async () => {
   const started = app.wsHandler.initDemo('kavu');
   await vi.advanceTimersByTimeAsync(100);
   expect(await started).toBe(true);
-  app.storage.saveData('APP_IS_DEMO', 'YES');
   expect(await logIn(app)).toBe('SUCCESS');
   expect(machines(app)).toContain('ONLINE');
   await vi.advanceTimersByTimeAsync(10_000);
+  expect([...app.store.texts.keys()].sort()).toEqual(['DEMO_DATA', 'DEMO_DATA_TIMESTAMP']);
 
   const next = await start({ environment, store: app.store });
   await vi.advanceTimersByTimeAsync(10_000);
   expect(next.login.getUserLoggedIn()).toBe(false);
   expect(sent('LOGIN')).toBe(0);
-  const left = ['APP_IS_DEMO', 'DEMO_DATA', 'DEMO_DATA_TIMESTAMP'];
-  expect([...next.store.texts.keys()].sort()).toEqual(left);
+});
+
+test('a demo that an older version has stored as a login is not resumed either', async () => {
+  const first = await start();
+  await logIn(first);
+  const store = copyOf(first.store);
+  store.texts.set('APP_IS_DEMO', '"YES"');
+  const next = await start({ store });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(next.login.getUserLoggedIn()).toBe(false);
+  expect([...store.texts]).toEqual([['APP_IS_DEMO', '"NO"']]);
 });
 
 test('a service login by address leaves nothing in the address and in the storage of the farmer', async () => {

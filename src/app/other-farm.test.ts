@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { logIn as logInElsewhere } from '../../farm/test-app';
 import { recordOf } from '../../farm/wire';
+import { askWith } from './core/transport/ask';
 import { type App, World } from './testing/world';
 
 const world = new World();
@@ -160,6 +161,16 @@ test('a call back that was lost with its connection keeps no later one from bein
   expect(choices()).toEqual([1, 2, 1, 2, 1]);
   expect(await notesThere(app)).toEqual(['Vet']);
   expect(farm()).toEqual(before);
+});
+
+test('what was asked on one farm is no answer on the next', async () => {
+  const { app, choose } = await technician();
+  world.farm.disturbance.mishaps = [{ cmd: 'GET_DATE_TIME_SETTINGS', delay: 3000 }];
+  const answer = askWith(app)({ message: { cmd: 'GET_DATE_TIME_SETTINGS' } });
+  choose(2);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await answer).toEqual({ state: 'aborted' });
+  expect(app.config.getTechnicianFarmId()).toBe(2);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 /** Several windows of one browser: they share the login and what was not sent, and nothing else. */
 import { expect, test, vi } from 'vitest';
 import { Farm } from '../../farm/farm';
+import { keptWith } from './core/storage/kept-for-user';
 import type { OfflineBuffer } from './core/transport/protocol';
 import { type App, copyOf, World } from './testing/world';
 
@@ -146,6 +147,74 @@ test('checks outlive a login that the server refuses, and wait for the same user
   await logIn(next);
   await seconds(1);
   expect(checked()).toEqual(['a']);
+});
+
+test('a window that slept through a change of user leaves the next one his checks', async () => {
+  const first = await start();
+  await logIn(first);
+  const asleep = await start({ store: first.store, isDeaf: true });
+  await seconds(5);
+  first.login.sendLogout();
+  await seconds(5);
+  await logIn(first, 'helper');
+  world.farm.stop();
+  await check(first, 'a');
+  // After a restart of the server it looks who is logged in.
+  world.farm = new Farm();
+  world.farm.disturbance.drop = ['SET_HEALTHSCORE'];
+  await seconds(10);
+  expect(users(first, asleep)).toEqual(['helper', 'helper']);
+  expect(first.store.texts.get('OFFLINE_MESSAGE')).toContain('"a"');
+});
+
+/** As on the login page. */
+async function startDemo(app: App) {
+  const started = app.wsHandler.initDemo('kavu');
+  await seconds(0.1);
+  expect(await started).toBe(true);
+  app.config.is_demo_version.set(true);
+  expect(await logIn(app)).toBe('SUCCESS');
+}
+
+test('the demo in one window and the farm in another do not meet', async () => {
+  const environment = 'VELMORA.NET';
+  const demo = await start({ environment });
+  const farm = await start({ environment, store: demo.store });
+  await startDemo(demo);
+  await seconds(5);
+  expect(users(farm)).toEqual(['']);
+  await logIn(farm, 'helper');
+  await seconds(5);
+  expect(states(farm, demo)).toEqual(['LOGGED_IN_ONLINE', 'LOGGED_IN_ONLINE']);
+  const [name] = users(demo);
+  expect(name).not.toBe('helper');
+
+  const stored = () => [...farm.store.texts].filter(([key]) => !key.startsWith('DEMO_DATA'));
+  const before = stored();
+  await demo.dataHandler.saveCalvesListIso(true);
+  await check(demo, 'of the demo');
+  await keptWith(demo).keep('photos', '1', 'of the demo');
+  await seconds(10);
+  expect(stored()).toEqual(before);
+
+  // Whoever leaves the demo finds the farm, where he is logged in.
+  demo.login.sendLogout();
+  await seconds(5);
+  expect(users(farm, demo)).toEqual(['helper', 'helper']);
+  expect(demo.config.getActivePage()).toBe('/app-home');
+  expect(checked()).toEqual([]);
+});
+
+test('whoever comes back to the login page is in when he has logged in elsewhere meanwhile', async () => {
+  const first = await start();
+  const second = await start({ store: first.store });
+  await second.config.navigate('/app-registration');
+  await logIn(first);
+  await seconds(5);
+  expect(users(second)).toEqual(['']);
+  await second.config.navigate('app-login-dialog');
+  await seconds(5);
+  expect(users(second)).toEqual(['farmer']);
 });
 
 test("the user's own logout gives up what was not sent", async () => {

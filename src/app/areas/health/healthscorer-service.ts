@@ -81,21 +81,20 @@ export class HealthscorerService {
   private readonly permissions = inject(PermissionsService);
   private readonly unsent = new UnsentChecks();
   private turn: Promise<unknown> = Promise.resolve();
-  /** The farm is asked again when its user comes back, or has changed them. */
-  private readonly refused = new WeakSet<Check>();
+  /** The farm has answered them. It gets them again when their user comes back, or has changed them. */
+  private readonly answered = new WeakSet<Check>();
   private readonly isOnline = computed(() => this.login.getOnlineState() === 'LOGGED_IN_ONLINE');
 
   constructor() {
-    let reading = Promise.resolve();
     effect(() => {
       this.unsent.owner();
-      reading = untracked(() => this.unsent.read());
+      untracked(() => void this.unsent.read());
     });
     effect(() => {
       // The store of ear tags may have been away while the farm server was there.
       this.app.minute();
       const canSend = this.isOnline() && this.ready();
-      if (canSend) untracked(() => void reading.then(() => this.sendWaiting()));
+      if (canSend) untracked(() => void this.sendWaiting());
     });
   }
 
@@ -285,8 +284,10 @@ export class HealthscorerService {
 
   private async sendWaiting(): Promise<void> {
     if (isSet(this.app.is_demo_version())) return;
+    // Other windows may have left some, or have sent those that are known here.
+    await this.unsent.read();
     for (const [lifeId, checks] of this.unsent.byCalf()) {
-      if (checks.every((check) => this.refused.has(check))) continue;
+      if (checks.every((check) => this.answered.has(check))) continue;
       const { state } = await this.inTurn(() =>
         this.ask.together((ask) => this.send(lifeId, ask), { loading: '' }),
       );
@@ -321,7 +322,8 @@ export class HealthscorerService {
       },
     });
     const answer = news.length > 0 ? await ask(sync) : nothingNew;
-    if (answer.state === 'refused') for (const check of checks) this.refused.add(check);
+    const isAnswered = answer.state === 'refused' || answer.state === 'done';
+    if (isAnswered) for (const check of checks) this.answered.add(check);
     if (answer.state === 'done' && owner === this.unsent.owner()) {
       this.take(record);
       // The farm knows the place of a new one among the others.

@@ -164,6 +164,8 @@ export class SopLibrary {
     const question = Object.assign(getSop(id), timeout && { timeout });
     // Who wants it waits on a page of its own, and can leave that.
     const answer = await this.ask(question, { loading: '' });
+    // The next farm, or user, must not find it among his own.
+    if (answer.state === 'aborted') return this.failureOf(answer);
     const sop = this.take(answer);
     if (isSop(sop)) {
       if (this.told().has(id)) this.tell(sop);

@@ -8,7 +8,7 @@ export type SopMode = 'overview' | 'view' | 'edit';
 export class SopService {
   private readonly login = inject(LoginService);
   /** A login that is only renewed, after an interruption or by another window, has the same one. */
-  private readonly owner = computed(() => `${this.login.getFarmId()} ${this.login.getUserName()}`);
+  private readonly owner = computed(() => this.login.getOwner());
   /** What somebody else has opened, or on another farm, is closed. */
   private readonly shown = linkedSignal<string, { mode: SopMode; id?: string }>({
     source: this.owner,

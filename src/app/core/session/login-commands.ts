@@ -6,4 +6,8 @@ export const logOut = (fcm_token: PushRegistration, login_token?: string): Comma
   message: { cmd: 'LOGOUT', fcm_token, login_token },
 });
 
+export const withdrawLogin = (login_token?: string): Command => ({
+  message: { cmd: 'REMOVE_OLD_LOGIN_TOKEN', login_token },
+});
+
 export const agreePrivacy = (): Command => ({ message: { cmd: 'AGREE_PRIVACY' } });

@@ -12,10 +12,12 @@ import { askWith } from '../transport/ask';
 import { inTime } from '../in-time';
 import { recordOf, textOf } from '../values';
 import type { CanDeactiveService } from '../editing/can-deactive-service';
-import { logOut } from './login-commands';
+import { clearStorage, endOfLogin } from './end-of-login';
+import { withdrawLogin } from './login-commands';
 import { LoginState, type OnlineState } from './login-state';
 import { NewerVersion } from '../app/newer-version';
 import type { PageRouter } from '../window/page-router';
+import { ownerOf, takeOverByName, type Author } from './author';
 import { askForAgreement } from './privacy-question';
 import { Reconnecting } from './reconnecting';
 import { Redirect, type RedirectRequest } from '../window/redirect';
@@ -49,8 +51,8 @@ export class LoginService extends LoginState {
   private readonly redirect: Redirect;
   private stored!: StoredLogin;
   private reconnecting!: Reconnecting;
-  /** Takes the next login with it when it comes late. */
-  private clearing?: Promise<void>;
+  /** Takes the next login with it when it comes late. Settles with whether the last one is gone. */
+  private clearing = Promise.resolve(true);
   private decided = false;
   private decide!: () => void;
   private readonly decision = new Promise<void>((resolve) => (this.decide = resolve));
@@ -67,6 +69,7 @@ export class LoginService extends LoginState {
       (page, params) => void this.services.config.navigate(page, false, params),
       () => this.getUserLoggedIn(),
     );
+    router.onNavigated(() => void this.lookFromLoginPage());
   }
 
   initClasses(services: Needs): void {
@@ -90,6 +93,23 @@ export class LoginService extends LoginState {
 
   getFarmId(): number | string | undefined {
     return this.user_login().farm_id ?? this.services.config.getTechnicianFarmId();
+  }
+
+  /** Who makes something here, and on which farm. */
+  getAuthor(): Author {
+    // His ids may be those of somebody else.
+    if (this.isDemo()) return { farm: 'demo', user_id: 'demo' };
+    const { user_id, user_name = '' } = this.user_login();
+    return { farm: String(this.getFarmId() ?? ''), user_id: String(user_id ?? user_name) };
+  }
+
+  private isDemo(): boolean {
+    return this.services.wsHandler.getVelmoraConnectionType() === 'DEMO';
+  }
+
+  /** The same as one text; empty while logged out. */
+  getOwner(): string {
+    return this.getUserLoggedIn() ? ownerOf(this.getAuthor()) : '';
   }
 
   /** The newest version when it is newer than this one, else the empty text. */
@@ -173,6 +193,7 @@ export class LoginService extends LoginState {
     this.user_login.set(login);
     this.end_of_login.set(undefined);
     void this.keepLogin(previous.login_token);
+    if (!this.isDemo()) takeOverByName(login, this.getAuthor(), this.services);
     // Whoever opens the first page asks who the user is.
     handOverLogin(login, this.services.dataHandler);
     this.setOnlineState('LOGGED_IN_ONLINE');
@@ -201,7 +222,7 @@ export class LoginService extends LoginState {
     await this.clearing;
     const isKept = await this.stored.save(login);
     if (!isKept || !previous || previous === login.login_token) return;
-    this.services.wsHandler.send({ cmd: 'REMOVE_OLD_LOGIN_TOKEN', login_token: previous });
+    this.services.wsHandler.send(withdrawLogin(previous).message);
   }
 
   async receiveReconnect(reply: ServerMessage): Promise<void> {
@@ -234,7 +255,7 @@ export class LoginService extends LoginState {
   private async askForAgreement(): Promise<void> {
     if (!this.user_login().privacy_open) return;
     const isAgreed = await askForAgreement(this.services);
-    if (isAgreed === false) this.sendLogout('privacy_refused');
+    if (isAgreed === false) void this.end('privacy_refused');
     if (!isAgreed) return;
     this.user_login.update((login) => ({ ...login, privacy_open: false }));
     await this.keepLogin();
@@ -278,7 +299,7 @@ export class LoginService extends LoginState {
     await this.services.wsHandler.startUp();
     try {
       const login = (await this.stored.read(true)) ?? {};
-      // A demo is never resumed.
+      // A demo is never resumed, and older versions stored its login.
       if (await this.isDemoStored()) await this.logout();
       else if (login.login_token) await this.restore(login);
     } catch (error) {
@@ -297,6 +318,8 @@ export class LoginService extends LoginState {
   private async restore(login: UserLogin): Promise<void> {
     this.user_login.set(login);
     await chooseFarm(login, this.services);
+    // Before the server tells his new name.
+    takeOverByName(login, this.getAuthor(), this.services);
     const cache = await readFarmCache(this.services.storage);
     try {
       await restoreFarm(login, cache, this.services);
@@ -320,13 +343,22 @@ export class LoginService extends LoginState {
 
   // --- Other windows -------------------------------------------------------------------------
 
+  /** Whoever comes back to the login page may have logged in elsewhere since he left it. */
+  private async lookFromLoginPage(): Promise<void> {
+    const isThere = () => this.services.config.getCurrentPage() === 'app-login-dialog';
+    if (!this.decided || !isThere() || this.getUserLoggedIn()) return;
+    if (this.serviceToken.wasClaimed) return;
+    // The login that has just ended may still be there.
+    if ((await this.clearing) && isThere()) await this.followOtherWindows();
+  }
+
   /**
    * Another window with the same storage may have renewed the login, ended it, or let somebody else
    * in. It tells so; before the app logs in again it also looks by itself, as it may have slept.
    */
   private async followOtherWindows(): Promise<void> {
-    const { config, wsHandler } = this.services;
-    if (!this.decided || wsHandler.getVelmoraConnectionType() === 'DEMO') return;
+    const { config } = this.services;
+    if (!this.decided || this.isDemo()) return;
     const own = this.user_login();
     const stored = await this.stored.read();
     // The storage does not tell, or this window has logged in or out meanwhile.
@@ -341,7 +373,7 @@ export class LoginService extends LoginState {
     }
     // Somebody who is registering a farm is not torn away.
     const isWaiting = ['', 'app-login-dialog'].includes(config.getCurrentPage());
-    if ((!own.login_token && !isWaiting) || (await this.isDemoStored())) return;
+    if (!own.login_token && !isWaiting) return;
     if (own.login_token) await this.leave(['USER_LOGIN', 'APP_IS_DEMO']);
     await this.restore(stored);
     void config.navigate('/app-home');
@@ -350,19 +382,23 @@ export class LoginService extends LoginState {
   // --- Logout --------------------------------------------------------------------------------
 
   /** The user's own logout: a cloud login ends only when the relay has taken note of it. */
-  sendLogout(reason?: LabelKey): void {
-    const { config, permissionsService, wsHandler } = this.services;
-    const leave = () => {
-      wsHandler.setOfflineBuffer(undefined, true);
-      this.end_of_login.set(reason);
-      return this.logout();
-    };
-    const isDemo = wsHandler.getVelmoraConnectionType() === 'DEMO';
-    if (isDemo || permissionsService.isLocal()) return void leave();
-    const command = logOut(config.getFirebaseRegistrationId(), this.getLoginToken());
-    void askWith(this.services)(command, { tellRefusal: true }).then(async ({ state }) => {
-      if (state === 'done') await leave();
-    });
+  sendLogout(): void {
+    if (this.isDemo() || this.services.permissionsService.isLocal()) return void this.end();
+    const answer = askWith(this.services)(endOfLogin(this.services), { tellRefusal: true });
+    void answer.then(({ state }) => (state === 'done' ? this.giveUp() : undefined));
+  }
+
+  /** At once: the server is told, and is not waited for. */
+  private end(reason?: LabelKey): Promise<void> {
+    if (!this.isDemo()) this.services.wsHandler.send(endOfLogin(this.services).message);
+    return this.giveUp(reason);
+  }
+
+  /** With the login goes what he has not sent. */
+  private giveUp(reason?: LabelKey): Promise<void> {
+    this.services.wsHandler.setOfflineBuffer(undefined, true);
+    this.end_of_login.set(reason);
+    return this.logout();
   }
 
   /** Also when the server lets the user in no more: what he has not sent waits for his return. */
@@ -377,7 +413,8 @@ export class LoginService extends LoginState {
 
   /** Forgets everything but the server's address, the demo farm and what was not sent. */
   private async leave(alsoKept: string[] = []): Promise<void> {
-    const { config, dataHandler, storage, wsHandler } = this.services;
+    const { config, dataHandler, wsHandler } = this.services;
+    const isDemo = this.isDemo();
     this.canDeactive.forget();
     // A dialog shows what the next user may not see.
     while (config.isModalOpen()) config.closeLatestModal();
@@ -397,13 +434,8 @@ export class LoginService extends LoginState {
     this.services.devicesService.clearDevices();
     wsHandler.disconnect();
 
-    const kept = ['local_url', 'DEMO_DATA', 'DEMO_DATA_TIMESTAMP', ...alsoKept];
-    if (wsHandler.keepsOfflineMessages()) kept.push('OFFLINE_MESSAGE');
-    this.clearing = storage
-      .clearStorage(kept)
-      .catch((error: unknown) =>
-        dataHandler.debugLog(`The storage could not be cleared: ${String(error)}`),
-      );
+    // What lies there is the farm's, of whoever is logged in in another window.
+    if (!isDemo) this.clearing = clearStorage(this.services, alsoKept);
     // A database that is lost, or hangs, must not keep anybody logged in.
     await inTime(this.clearing, patience);
     dataHandler.sendMessageCallback('EVENT_LOGOUT');
@@ -419,6 +451,7 @@ export class LoginService extends LoginState {
 
   /** Another farm takes the place of the one on screen. */
   clearFarm(): void {
+    this.services.wsHandler.abortRequests();
     this.services.devicesService.clearDevices();
     this.services.dataHandler.clearFarm();
     for (const key of farmKeys) this.services.storage.removeStorage(key, {});

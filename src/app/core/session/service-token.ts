@@ -10,6 +10,8 @@ const place = 'service_storage';
 export class ServiceToken {
   /** This window belongs to a service login. */
   private isClaimed = false;
+  /** Also afterwards it may be the technician who sits there. */
+  wasClaimed = false;
   private readonly fromAddress: string | null;
 
   /** The token leaves the address before anybody can see or copy it. */
@@ -33,7 +35,7 @@ export class ServiceToken {
     storage.setStoragePrefix(`${word}:`);
     storage.setSessionStorage(name, token);
     storage.setSessionStorage(place, word);
-    this.isClaimed = true;
+    this.isClaimed = this.wasClaimed = true;
     return token;
   }
 

@@ -21,11 +21,10 @@ export interface Kept {
 }
 
 export function keptWith({ login, storage }: Pick<Services, 'login' | 'storage'>): Kept {
-  const owner = () => [login.getFarmId() ?? '', login.getUserName()].join(' ');
   return {
-    read: (kind) => storage.readKept(owner(), kind),
-    keep: (kind, id, value) => storage.keep(owner(), kind, id, value),
-    drop: (kind, id) => storage.dropKept(owner(), kind, id),
+    read: (kind) => storage.readKept(login.getOwner(), kind),
+    keep: (kind, id, value) => storage.keep(login.getOwner(), kind, id, value),
+    drop: (kind, id) => storage.dropKept(login.getOwner(), kind, id),
   };
 }
 

@@ -142,6 +142,16 @@ describe('delayed writes', () => {
     expect(set.mock.calls).toEqual([['GET_NOTIFICATIONS', '3']]);
   });
 
+  test('stay with the farm for which they were made', async () => {
+    const store = new MemoryStore();
+    const { storage } = storageOn(store);
+    storage.setFarm(1);
+    storage.saveData('GET_NOTIFICATIONS', 'of farm 1', true);
+    storage.setFarm(2);
+    await wait(3000);
+    expect([...store.texts]).toEqual([['farm 1:GET_NOTIFICATIONS', '"of farm 1"']]);
+  });
+
   test.each([
     [
       'clearing',

@@ -5,6 +5,7 @@
 import type { Services } from '../../services';
 import type { BusState } from '../store/bus-messages';
 import type { BuildSettings } from '../../platform/build-settings';
+import { MemoryStore } from '../../platform/memory-store';
 import type { KeyValueStore, Platform } from '../../platform/platform';
 import { isFarmKey } from '../session/farm-keys';
 import { shiftText } from './storage-cipher';
@@ -37,13 +38,22 @@ export class StorageService {
     this.setReady = () => resolve(true);
   });
 
-  private store: KeyValueStore;
+  /** Of a window that does not share what it remembers. */
+  private ownStore?: KeyValueStore;
+  private demoStore?: KeyValueStore;
+  private handedOver = Promise.resolve();
 
   constructor(
     private readonly platform: Platform,
     private readonly settings: BuildSettings,
-  ) {
-    this.store = platform.store;
+  ) {}
+
+  private get store(): KeyValueStore {
+    return this.demoStore ?? this.ownStore ?? this.platform.store;
+  }
+
+  private get keptStore(): KeyValueStore {
+    return this.demoStore ?? this.platform.store;
   }
 
   initClasses(services: Needs): void {
@@ -60,8 +70,14 @@ export class StorageService {
 
   /** From now on what this window stores goes with it, or else is shared with all others again. */
   keepInWindow(isKept: boolean): void {
-    const { store, windowStore } = this.platform;
-    this.store = isKept ? new WindowTexts(windowStore) : store;
+    this.ownStore = isKept ? new WindowTexts(this.platform.windowStore) : undefined;
+  }
+
+  /** What is stored in the demo ends with it, and nobody else meets it. */
+  setDemo(isDemo: boolean): void {
+    if (isDemo === Boolean(this.demoStore)) return;
+    this.forgetAllPending();
+    this.demoStore = isDemo ? new MemoryStore() : undefined;
   }
 
   setStoragePrefix(prefix: string): void {
@@ -108,7 +124,11 @@ export class StorageService {
   saveData(key: string, value: unknown, delayed = false, encipher = false): void {
     if (!delayed) return void this.write(key, value, encipher);
     this.forgetPending(key);
-    const timer = setTimeout(() => void this.write(key, value, encipher), writeDelay);
+    // By then the window may show another farm.
+    const { store } = this;
+    const place = this.placeOf(key);
+    const write = () => void this.write(key, value, encipher, store, place);
+    const timer = setTimeout(write, writeDelay);
     this.saveStorageDelays.set(key, timer);
   }
 
@@ -146,7 +166,7 @@ export class StorageService {
 
   /** Other windows with the same storage look at what this one has stored. */
   tellOthers(key: string): void {
-    this.platform.otherWindows.tell(this.placeOf(key));
+    if (!this.demoStore) this.platform.otherWindows.tell(this.placeOf(key));
   }
 
   onChangedElsewhere(key: string, callback: () => void): void {
@@ -169,8 +189,28 @@ export class StorageService {
 
   // What only this device has, each thing under a key of its own
 
-  async readKept(owner: string, kind: string): Promise<Map<string, unknown>> {
+  /** What is kept for some owners is that of others from now on. Whoever reads it waits for that. */
+  handOver(owners: ReadonlyMap<string, string>): void {
+    this.handedOver = this.handedOver.then(() => this.moveKept(owners)).catch(() => undefined);
+  }
+
+  private async moveKept(owners: ReadonlyMap<string, string>): Promise<void> {
     const { store } = this.platform;
+    const keys = await store.keys();
+    for (const [before, owner] of owners) {
+      const place = keptPlace(before);
+      for (const key of keys.filter((key) => key.startsWith(place))) {
+        const text = await store.get(key);
+        // Another window may be quicker.
+        if (text !== undefined) await store.set(keptPlace(owner) + key.slice(place.length), text);
+        await store.remove([key]);
+      }
+    }
+  }
+
+  async readKept(owner: string, kind: string): Promise<Map<string, unknown>> {
+    await this.handedOver;
+    const { keptStore: store } = this;
     const place = keptPlace(owner, kind);
     const keys = (await store.keys()).filter((key) => key.startsWith(place)).sort();
     const texts = await Promise.all(keys.map((key) => store.get(key)));
@@ -180,7 +220,7 @@ export class StorageService {
   }
 
   async keep(owner: string, kind: string, id: string, value: unknown): Promise<boolean> {
-    const writing = this.platform.store.set(keptPlace(owner, kind) + id, writeStored(kind, value));
+    const writing = this.keptStore.set(keptPlace(owner, kind) + id, writeStored(kind, value));
     return writing.then(
       () => true,
       () => false,
@@ -188,7 +228,7 @@ export class StorageService {
   }
 
   async dropKept(owner: string, kind: string, id: string): Promise<boolean> {
-    const removal = this.platform.store.remove([keptPlace(owner, kind) + id]);
+    const removal = this.keptStore.remove([keptPlace(owner, kind) + id]);
     return removal.then(
       () => true,
       () => false,
@@ -207,8 +247,7 @@ export class StorageService {
    * stored without it.
    */
   async clearStorage(kept: string[] = []): Promise<void> {
-    for (const key of this.saveStorageDelays.keys()) this.forgetPending(key);
-    this.echoes.clear();
+    this.forgetAllPending();
     const { store, storage_prefix } = this;
     const spared = kept.map((key) => storage_prefix + key);
     const keys = await store.keys();
@@ -244,11 +283,17 @@ export class StorageService {
     return shiftText(text, this.settings.easy_key, -1);
   }
 
-  private async write(key: string, value: unknown, encipher: boolean): Promise<true | undefined> {
+  private async write(
+    key: string,
+    value: unknown,
+    encipher: boolean,
+    store = this.store,
+    place = this.placeOf(key),
+  ): Promise<true | undefined> {
     this.forgetPending(key);
     try {
       const text = writeStored(key, value);
-      await this.store.set(this.placeOf(key), encipher ? this.encrypt(text) : text);
+      await store.set(place, encipher ? this.encrypt(text) : text);
       return true;
     } catch {
       return undefined;
@@ -270,6 +315,11 @@ export class StorageService {
       if (this.echoes.delete(echo))
         this.services.dataHandler.sendMessageCallback(echo.name as BusState, value as never);
     }, echoDelay);
+  }
+
+  private forgetAllPending(): void {
+    for (const key of this.saveStorageDelays.keys()) this.forgetPending(key);
+    this.echoes.clear();
   }
 
   /** A newer value makes an older write of its key needless, and an older echo wrong. */

@@ -43,7 +43,7 @@ export type Answer<T = unknown> =
   /** The machine may have done it all the same, unless it has told that `isMissing`. */
   | { state: 'timeout'; late?: Promise<Answer>; isMissing?: boolean; message?: CommandMessage }
   | { state: 'offline' }
-  /** The user gave the wait up, and what was not sent yet stays unsent. */
+  /** The user gave the wait up, or left the farm, and what was not sent yet stays unsent. */
   | { state: 'aborted' };
 
 export interface WaitOptions {
@@ -167,7 +167,9 @@ class Wait {
         { ...command.message, ...command.timed?.() },
         (reply, state) => {
           this.unanswered.delete(request);
+          if (state === 'ABORTED') this.abort();
           if (reply) resolve(answerOf(command, reply));
+          else if (state === 'ABORTED') resolve({ state: 'aborted' });
           else resolve(state === 'OFFLINE' ? { state: 'offline' } : { state: 'timeout', late });
         },
         command.timeout,

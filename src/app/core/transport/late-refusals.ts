@@ -30,8 +30,13 @@ export class LateRefusals {
     if (this.parts.length === 1) setTimeout(() => this.tell(), burstTime);
   }
 
+  /** Somebody else may read them. */
+  forget(): void {
+    this.parts = [];
+  }
+
   private tell(): void {
-    reportSave(this.services.config, this.parts);
+    if (this.parts.length > 0) reportSave(this.services.config, this.parts);
     this.parts = [];
   }
 }

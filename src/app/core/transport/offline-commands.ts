@@ -3,6 +3,7 @@
  * windows of a browser share them, and each command waits for the user and the farm it was made for.
  */
 import type { StorageService } from '../storage/storage-service';
+import type { Author, Named } from '../session/author';
 import { Changes } from '../store/changes';
 import { intOf, isRecord, recordOf, textOf, type UnknownRecord } from '../values';
 import type { CommandMessage, OfflineBuffer, Token } from './protocol';
@@ -15,16 +16,13 @@ const longestAnswer = 15000;
 /** After this number they begin anew. */
 const longestCount = 999999;
 
-/** Who works where. */
-export interface Author {
-  user: string;
-  farm: string;
-}
-
 interface Unsent {
   message: CommandMessage;
-  /** Nobody: it was stored when only the user of the stored login could have any. */
-  author?: Author;
+  /**
+   * Older versions stored the name of the user in place of his id; the first ones nobody, as only the
+   * user of the stored login could have any.
+   */
+  author?: Author & { user?: string };
   sentAt: number;
   /** False: only this window has it, and no other knows its number. */
   isStored: boolean;
@@ -41,6 +39,8 @@ interface Needs {
 export class OfflineCommands {
   private last = 0;
   private readonly commands = new Map<Token, Unsent>();
+  /** Until the storage has dropped them, too: a reading may still bring them. */
+  private readonly dropped = new Set<Token>();
   private readonly changes = new Changes();
   /** Not to be sent while nobody knows whether the user leaves them behind. */
   private aside: readonly Token[] = [];
@@ -48,11 +48,6 @@ export class OfflineCommands {
   constructor(private readonly needs: Needs) {
     // Whoever made the command sends it first.
     needs.storage.onChangedElsewhere(key, () => void this.read(Date.now()));
-  }
-
-  /** Nobody's command waits here. */
-  get isEmpty(): boolean {
-    return this.commands.size === 0;
   }
 
   /** What the user has made on this farm and the server has not answered yet, the oldest first. */
@@ -132,6 +127,14 @@ export class OfflineCommands {
     await this.drop(this.ownTokens(onAllFarms));
   }
 
+  /** Takes the record out of the storage when it is empty. */
+  async tidy(): Promise<void> {
+    await this.needs.storage.change(key, (stored) => {
+      const isEmpty = Object.keys(recordOf(recordOf(stored)['buffer'])).length === 0;
+      return isEmpty ? undefined : stored;
+    });
+  }
+
   private ownTokens(onAllFarms = false): Token[] {
     return [...this.commands]
       .filter(([, { author }]) => this.isOwn(author, onAllFarms))
@@ -142,7 +145,32 @@ export class OfflineCommands {
     const stored = tokens.filter((token) => this.commands.get(token)?.isStored);
     for (const token of tokens) this.commands.delete(token);
     this.changes.tell();
-    if (stored.length > 0) await this.change((buffer) => without(buffer, stored));
+    if (stored.length === 0) return;
+    for (const token of stored) this.dropped.add(token);
+    const isDropped = await this.change((buffer) => without(buffer, stored));
+    if (isDropped) for (const token of stored) this.dropped.delete(token);
+  }
+
+  /** What was stored by name. */
+  async takeOver({ user_name, user_id, farm, farms }: Named): Promise<void> {
+    await this.read();
+    const found = new Map<Token, Author>();
+    for (const [token, command] of this.commands) {
+      const { author } = command;
+      const isHis = !author || (author.user === user_name && farms.includes(author.farm));
+      if (!isHis) continue;
+      command.author = { farm: author?.farm ?? farm, user_id };
+      found.set(token, command.author);
+    }
+    if (found.size === 0) return;
+    this.changes.tell();
+    await this.change((buffer) => {
+      const withAuthor = ([token, message]: [Token, CommandMessage]) => {
+        const author = found.get(token);
+        return [token, author ? { ...message, author } : message] as const;
+      };
+      return Object.fromEntries(Object.entries(buffer).map(withAuthor));
+    });
   }
 
   /** What was stored by this or by another window. A storage that does not answer changes nothing. */
@@ -161,7 +189,7 @@ export class OfflineCommands {
       if (isStored && !commands[known]) this.commands.delete(known);
     }
     for (const [token, entry] of Object.entries(commands)) {
-      if (this.commands.has(token) || !isRecord(entry)) continue;
+      if (this.commands.has(token) || this.dropped.has(token) || !isRecord(entry)) continue;
       const { author, ...message } = entry;
       if (typeof message['cmd'] !== 'string') continue;
       this.commands.set(token, {
@@ -176,8 +204,8 @@ export class OfflineCommands {
 
   private isOwn(author: Author | undefined, onAllFarms = false): boolean {
     const own = this.needs.author();
-    const { user, farm } = author ?? own;
-    return user !== '' && user === own.user && (onAllFarms || farm === own.farm);
+    const { user_id, farm } = author ?? own;
+    return user_id !== '' && user_id === own.user_id && (onAllFarms || farm === own.farm);
   }
 
   private async change(change: (buffer: Buffer) => Buffer): Promise<boolean> {
@@ -197,6 +225,6 @@ function without(buffer: Buffer, tokens: readonly Token[]): Buffer {
   return Object.fromEntries(Object.entries(buffer).filter(([token]) => !tokens.includes(token)));
 }
 
-function readAuthor(author: UnknownRecord): Author {
-  return { user: textOf(author['user']) ?? '', farm: textOf(author['farm']) ?? '' };
+function readAuthor({ farm, user, user_id }: UnknownRecord): Unsent['author'] {
+  return { farm: textOf(farm) ?? '', user_id: textOf(user_id) ?? '', user: textOf(user) };
 }

@@ -77,6 +77,14 @@ export class PendingRequests {
     this.responses.delete(token);
   }
 
+  /** The user, or the farm, for whom they were asked is left. Only what makes the next one goes on. */
+  abort(): void {
+    for (const [token, { message }] of [...this.responses]) {
+      if (!['LOGIN', 'SELECT_FARM'].includes(message.cmd)) this.settle(token, 'ABORTED');
+    }
+    this.overdue.clear();
+  }
+
   answer(token: Token, reply: ServerMessage): void {
     const listener = this.listeners.get(token);
     if (listener) {

@@ -97,11 +97,12 @@ export function refusalWord({ http_status_code, message, answer }: ServerMessage
   return (message === 'SUCCESS' ? answer : (message ?? answer)) ?? '';
 }
 
-export type ResponseState = 'SUCCESS' | 'TIMEOUT' | 'OFFLINE';
+export type ResponseState = 'SUCCESS' | 'TIMEOUT' | 'OFFLINE' | 'ABORTED';
 
 /**
  * Called once per request: with the reply and "SUCCESS" whatever the reply says, without a reply
- * when none came in time ("TIMEOUT") or the app was not logged in long enough ("OFFLINE").
+ * when none came in time ("TIMEOUT"), the app was not logged in long enough ("OFFLINE"), or its user or
+ * farm was left meanwhile ("ABORTED").
  */
 export type ResponseCallback = (reply: ServerMessage | undefined, state: ResponseState) => void;
 

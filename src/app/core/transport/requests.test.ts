@@ -72,7 +72,7 @@ test('without a login a request is given up after ten seconds, at a logout at on
   handler.forgetUnsent();
   state.online = 'LOGGED_IN_ONLINE';
   await later(60);
-  expect(heard).toEqual(['OFFLINE', 'OFFLINE']);
+  expect(heard).toEqual(['OFFLINE', 'ABORTED']);
   expect(server.commands()).toEqual([]);
 });
 

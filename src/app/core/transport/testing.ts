@@ -98,8 +98,7 @@ export function transport(options: FixtureOptions = {}) {
     setOnlineState: vi.fn((online: OnlineState) => void (state.online = online)),
     getUserLoggedIn: () => state.online.startsWith('LOGGED_IN'),
     isRestored: () => state.isRestored,
-    getUserName: () => 'farmer',
-    getFarmId: () => 1,
+    getAuthor: () => ({ farm: '1', user_id: '1' }),
     tryToReconnect: vi.fn(),
   };
   const config = {

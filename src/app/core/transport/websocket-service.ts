@@ -152,6 +152,7 @@ export class WebsocketService {
 
   setVelmoraConnectionType(type: ConnectionType): void {
     this.velmora_connection_type.set(type);
+    if (this.demo && type !== 'DEMO') this.services.storage.setDemo(false);
   }
 
   getVelmoraConnectionType(): ConnectionType {
@@ -187,6 +188,8 @@ export class WebsocketService {
     if (!data || this.velmora_connection_type() !== 'DEMO') return false;
     if (!data.set) return true;
 
+    // From here on machines and calves come that are nobody's.
+    this.services.storage.setDemo(true);
     this.demo = new DemoReplay(data.set);
     const fairUser = this.settings.fair_demo_user_name;
     if (textOf(data.user_name)?.toLowerCase() === fairUser.toLowerCase()) {

@@ -6,6 +6,7 @@ import type { Services } from '../../services';
 import type { BuildSettings } from '../../platform/build-settings';
 import type { NetworkType } from '../../platform/platform';
 import { isSet, textOf } from '../values';
+import type { Named } from '../session/author';
 import { attemptWith } from './attempt';
 import { DemoRecording } from './demo-recording';
 import { dispatch, type Receivers } from './dispatch';
@@ -74,10 +75,7 @@ export class WsHandler {
     this.offline = new OfflineCommands({
       storage: services.storage,
       send: (message) => this.write(message),
-      author: () => ({
-        user: services.login.getUserName(),
-        farm: String(services.login.getFarmId() ?? ''),
-      }),
+      author: () => services.login.getAuthor(),
     });
     this.lateRefusals = new LateRefusals(services);
     this.farmChoice = new FarmChoice(services, {
@@ -310,14 +308,19 @@ export class WsHandler {
     else void this.offline.forget(onAllFarms);
   }
 
+  /** Those that older versions have stored by his name. */
+  takeOverOfflineMessages(user: Named): void {
+    void this.offline.takeOver(user);
+  }
+
   /** Keeps back what waits for this farm until it is told whether the user has left it. */
   setOfflineMessagesAside(): (hasLeft: boolean) => void {
     return this.offline.setAside();
   }
 
-  /** Messages of others, or of this user after he was logged out, that may still be sent one day. */
-  keepsOfflineMessages(): boolean {
-    return !this.offline.isEmpty;
+  /** Nothing is left in the storage where no message waits, whoever has made it. */
+  tidyOfflineMessages(): Promise<void> {
+    return this.offline.tidy();
   }
 
   /** Uploads the message's `data` in pieces of `size` characters. */
@@ -339,10 +342,17 @@ export class WsHandler {
     this.upload = undefined;
   }
 
-  /** Forgets what waits to be sent when a login ends. Offline messages wait for the next one. */
-  forgetUnsent(): void {
+  /** A farm is left: what is on its way is not about the next one. */
+  abortRequests(): void {
     // The loading screen that covers an upload would stay, and the pieces reach the next farm.
     if (this.upload) this.services.config.closeLoadingScreen();
+    this.requests.abort();
+  }
+
+  /** Forgets what waits to be sent when a login ends. Offline messages wait for the next one. */
+  forgetUnsent(): void {
+    this.abortRequests();
+    this.lateRefusals.forget();
     this.parked.clear();
     this.farmChoice.end();
   }

@@ -3,7 +3,6 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { Config } from '../../core/app/config';
 import { logIn } from '../../areas/login/login-commands';
 import { PermissionsService } from '../../core/session/permissions-service';
-import { StorageService } from '../../core/storage/storage-service';
 import type { ConnectionType } from '../../core/transport/protocol';
 import { injectAsk } from '../../core/transport/ask';
 import { WsHandler } from '../../core/transport/ws-handler';
@@ -26,7 +25,6 @@ const refusals = new Map<string, LabelKey>([
 export class LoginFlow {
   private readonly config = inject(Config);
   private readonly permissions = inject(PermissionsService);
-  private readonly storage = inject(StorageService);
   private readonly wsHandler = inject(WsHandler);
   private readonly build = inject(BUILD_SETTINGS);
   private readonly ask = injectAsk();
@@ -54,7 +52,6 @@ export class LoginFlow {
     if (this.isBusy) return undefined;
     this.isBusy = true;
     this.config.is_demo_version.set(type === 'DEMO');
-    this.storage.saveData('APP_IS_DEMO', type === 'DEMO' ? 'YES' : 'NO');
     this.wsHandler.setVelmoraConnectionType(type);
     if (type !== 'DEMO' && !(await this.waitForServer(type))) {
       this.isBusy = false;

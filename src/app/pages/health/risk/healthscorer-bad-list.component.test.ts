@@ -1,8 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { syncLifeIds } from '../../../areas/health/health-commands';
+import { keptChecks } from '../../../areas/health/kept-checks';
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
+import { keptWith } from '../../../core/storage/kept-for-user';
 import { openScreen } from '../../../testing/open-screen';
+import { MemoryStore } from '../../../testing/test-platform';
 import { HealthscorerBadListComponent } from './healthscorer-bad-list.component';
 
 test('a group shows as many calves as it counts, and a search counts with them', async () => {
@@ -65,4 +68,29 @@ test('what somebody else has found meanwhile is there as soon as the page is ope
   await new Promise((resolve) => screen.services.wsHandler.sendWithResponse(message, resolve));
   TestBed.createComponent(HealthscorerBadListComponent);
   await screen.settle(() => health.getCalf('276000999999999') !== undefined);
+});
+
+test('what another window has left on the device goes to the farm with the next connection', async () => {
+  const store = new MemoryStore();
+  // The database is slow to open.
+  const reading = vi.spyOn(store, 'keys').mockRejectedValue(new Error('busy'));
+  const screen = await openScreen(HealthscorerBadListComponent, {}, { user: 'farmer', store });
+  const health = TestBed.inject(HealthscorerService);
+  await screen.settle(() => health.ready());
+  reading.mockRestore();
+
+  const { lifeId = '' } =
+    health.calves().find((calf) => health.getCalfScores(calf.lifeId)[0]) ?? {};
+  await health.readDetails(lifeId);
+  const timestamp = Math.floor(Date.now() / 1000);
+  const [overview, detail] = [
+    health.getCalfScores(lifeId)[0],
+    health.getCalf(lifeId)?.healthScoreDetails.at(-1),
+  ].map((last) => Object.assign({}, last, { timestamp }));
+  const check = { lifeId, overview, detail };
+  await keptWith(screen.services).keep(keptChecks, `${lifeId} ${timestamp}`, check);
+  screen.farm.hangUp();
+  const isSent = () => JSON.stringify(screen.farm.heard()).includes(`"timestamp":${timestamp}`);
+  await screen.settle(isSent);
+  await screen.settle(() => ![...store.texts.keys()].join().includes(keptChecks));
 });

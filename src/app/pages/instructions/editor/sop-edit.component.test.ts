@@ -130,7 +130,7 @@ test('an author with two windows writes one draft in both', async () => {
   const app = await open('Mix the milk', { store });
   await app.type('Title of the work instruction', newTitle);
   const { storage } = testServices({ platform: testPlatform({ farm: app.farm, store }) });
-  const owner = `${app.services.login.getFarmId()} farmer`;
+  const owner = app.services.login.getOwner();
   const draft = app.drafts.all().get(app.id);
   const sop = { ...draft?.sop, title: 'Mix it' };
   await storage.keep(owner, 'sop_drafts', app.id, { ...draft, sop });
@@ -146,7 +146,7 @@ test('what a slow device is still storing stays on show while another window cha
   const store = new MemoryStore();
   const app = await open('Mix the milk', { store });
   const { storage } = testServices({ platform: testPlatform({ farm: app.farm, store }) });
-  const owner = `${app.services.login.getFarmId()} farmer`;
+  const owner = app.services.login.getOwner();
   const { sop } = app.library.createSOP();
   const other = Object.assign({}, sop, { id: 'other' });
   await storage.keep(owner, 'sop_drafts', other.id, { sop: other });
