@@ -53,6 +53,8 @@ export interface CalendarNews {
   device_mac?: string;
   /** Of an answer: the days that were asked for. */
   window?: CalendarWindow;
+  /** The cloud has told them, which keeps the notes and nothing else. */
+  isOfNotes?: boolean;
 }
 
 /** Whoever has told an entry is asked for its details. */
@@ -109,6 +111,7 @@ export function readCalendar(message: ServerMessage, window?: CalendarWindow): C
     events: listOf(message.data).flatMap((value) => readEvent(value, message) ?? []),
     device_mac: textOf((message as Record<string, unknown>)['device_mac']),
     window,
+    isOfNotes: message.cmd === 'GET_calendar_velnet',
   };
 }
 

@@ -57,6 +57,43 @@ test('an answer takes away what the machine of its latest entry no longer knows 
   expect(ids(tuesday)).toEqual(['B']);
 });
 
+const note = (id: string, more = {}) =>
+  entry(id, 'Velnet', monday, { type: 'NOTIFICATION', ...more });
+
+test('what is told or deleted after a question is newer than its answer', () => {
+  const { entries, ids } = setUp();
+  const tell = (data: unknown[], asOf?: number) =>
+    entries.insert(
+      readCalendar({ cmd: 'GET_calendar_velnet', data }, asOf ? week : undefined),
+      asOf,
+    );
+  tell([note('deleted'), note('changed', { text: 'old' })]);
+  const first = entries.asking();
+  const second = entries.asking();
+  tell([note('added'), note('changed', { text: 'new' })]);
+  entries.remove('deleted');
+  entries.remove('never seen');
+  const old = [note('deleted'), note('changed', { text: 'old' }), note('never seen')];
+  tell([...old, note('gone soon')], first);
+  expect(ids(monday)).toEqual(['changed', 'added', 'gone soon']);
+  expect(entries.ofDay(monday)[0]?.text).toBe('new');
+  // Answers may come in another order than they were asked for.
+  tell(old, second);
+  tell([...old, note('gone soon')], first);
+  expect(ids(monday)).toEqual(['changed', 'added']);
+  // What was asked for on another farm.
+  entries.clear();
+  tell(old, second);
+  expect(ids(monday)).toEqual([]);
+});
+
+test('the answer of the cloud speaks for all notes of its days, also when it is empty', () => {
+  const { entries, tell, ids } = setUp();
+  tell([note('note'), entry('work', 'A', monday)]);
+  entries.insert(readCalendar({ cmd: 'GET_calendar_velnet', data: [] }, week));
+  expect(ids(monday)).toEqual(['work']);
+});
+
 test('details are asked for where the entry came from, and only by commands that ask', () => {
   const detail = (cmd: string) => ({
     detail_data: { cmd, data: { process_id: 1 }, velmora: 'other', api: 'stale' },

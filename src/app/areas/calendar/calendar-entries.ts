@@ -1,11 +1,13 @@
-/** The entries of the calendar by day, as loads, events and deletions make them. */
+/**
+ * The entries of the calendar by day, as answers, events and deletions make them. An answer may come late:
+ * it says how things stood when it was asked for, and what was told since is newer.
+ */
 import { startOfDay } from '../../core/format/days';
 import type { CalendarEvent, CalendarNews } from './calendar-commands';
 
 interface Entry {
   event: CalendarEvent;
-  /** The news that last told it. */
-  toldBy: CalendarNews;
+  asOf: number;
 }
 
 const byStart = (a: CalendarEvent, b: CalendarEvent) => a.start_timestamp - b.start_timestamp;
@@ -15,6 +17,11 @@ export class CalendarEntries {
   private readonly days = new Map<number, Entry[]>();
   /** The last one added under each identifier. */
   private readonly known = new Map<string, Entry>();
+  /** Since when an entry is not there any more. */
+  private readonly gone = new Map<string, number>();
+  /** Counts questions and news, so that one sees which came first. */
+  private now = 0;
+  private cleared = 0;
 
   ofDay(day_start: number): CalendarEvent[] {
     return (this.days.get(day_start) ?? []).map(({ event }) => event);
@@ -27,25 +34,38 @@ export class CalendarEntries {
   clear(): void {
     this.days.clear();
     this.known.clear();
+    this.gone.clear();
+    this.cleared = ++this.now;
+  }
+
+  /** Gives the moment of a question, which goes with its answer. */
+  asking(): number {
+    return ++this.now;
   }
 
   /** What is known already keeps its place. */
-  insert(news: CalendarNews): void {
+  insert(news: CalendarNews, asOf = ++this.now): void {
+    if (asOf < this.cleared) return;
     const events = [...news.events].sort(byStart);
     for (const event of events) {
-      const entry = this.known.get(event.unique_identifier);
+      const { unique_identifier } = event;
+      const entry = this.known.get(unique_identifier);
+      if ((entry?.asOf ?? this.gone.get(unique_identifier) ?? 0) > asOf) continue;
       if (entry && entry.event.start_timestamp === event.start_timestamp) {
         entry.event = { ...entry.event, ...event };
-        entry.toldBy = news;
+        entry.asOf = asOf;
       } else {
-        this.add({ event, toldBy: news });
+        this.add({ event, asOf });
       }
     }
-    // An answer speaks for one machine: that of its latest entry.
-    if (news.window && events.length > 0) this.tidy(news, events.at(-1)?.device_mac);
+    // The cloud speaks for all notes, any other answer for one machine: that of its latest entry.
+    const device_mac = events.at(-1)?.device_mac;
+    if (news.isOfNotes) this.tidy(news, asOf, ({ type }) => type === 'NOTIFICATION');
+    else if (events.length > 0) this.tidy(news, asOf, (event) => event.device_mac === device_mac);
   }
 
   remove(unique_identifier: string): void {
+    this.gone.set(unique_identifier, ++this.now);
     for (const day of this.days.keys()) {
       const entries = this.days.get(day) ?? [];
       const at = entries.findLastIndex(
@@ -61,12 +81,19 @@ export class CalendarEntries {
     this.known.set(entry.event.unique_identifier, entry);
   }
 
-  /** Takes away what the machine no longer knows of these days. */
-  private tidy(news: CalendarNews, device_mac: string | undefined): void {
-    const { start_timestamp = 0, end_timestamp = 0 } = news.window ?? {};
+  /** Takes away what whoever has answered no longer knows of these days. */
+  private tidy(
+    { window }: CalendarNews,
+    asOf: number,
+    isMeant: (event: CalendarEvent) => boolean,
+  ): void {
+    const { start_timestamp = 0, end_timestamp = 0 } = window ?? {};
     for (let day = startOfDay(start_timestamp); day < end_timestamp; day = startOfDay(day, 1)) {
-      if (!this.days.has(day)) continue;
-      this.keep(day, ({ event, toldBy }) => event.device_mac !== device_mac || toldBy === news);
+      const entries = this.days.get(day);
+      if (!entries) continue;
+      const isOld = (entry: Entry) => entry.asOf < asOf && isMeant(entry.event);
+      for (const { event } of entries.filter(isOld)) this.gone.set(event.unique_identifier, asOf);
+      this.keep(day, (entry) => !isOld(entry));
       this.days.get(day)?.sort((a, b) => byStart(a.event, b.event));
     }
   }

@@ -1,6 +1,6 @@
 /**
  * The calendar of the farm: what its milk taxis did, and what users have noted. Pages ask for the days
- * that they show and hand over the answers; what servers tell by themselves comes here directly.
+ * that they show and have the answers kept here; what servers tell by themselves comes here directly.
  */
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { LabelKey } from '../../core/format/label-keys';
@@ -62,6 +62,7 @@ export const calendarTypeNames: Record<CalendarType, LabelKey> = {
 @Injectable({ providedIn: 'root' })
 export class CalendarService {
   private readonly config = inject(Config);
+  private readonly dataHandler = inject(DataHandler);
   private readonly changes = new Changes();
   private readonly entries = new CalendarEntries();
   private readonly devices = signal<ReadonlyMap<string, CalendarFilterEntry>>(new Map());
@@ -76,23 +77,21 @@ export class CalendarService {
   readonly getCalendarFilterDevicesAsArray = computed(() => [...this.devices().values()]);
 
   constructor() {
-    inject(DataHandler)
-      .getMessage()
-      .subscribe(({ state, data }) => {
-        switch (state) {
-          case 'EVENT_calendar':
-            return this.insertCalendarData(readCalendar(data));
-          case 'EVENT_delete_calendar_entry':
-            return this.deleteCalendarProcess(recordOf(data.data)['unique_identifier']);
-          case 'GET_calendar_devices':
-            return this.setCalendarFilterDevices(readDevices(data.data));
-          case 'SELECT_FARM':
-          case 'EVENT_LOGOUT':
-            this.entries.clear();
-            this.devices.set(new Map());
-            return this.changes.tell();
-        }
-      });
+    this.dataHandler.getMessage().subscribe(({ state, data }) => {
+      switch (state) {
+        case 'EVENT_calendar':
+          return this.insertCalendarData(readCalendar(data));
+        case 'EVENT_delete_calendar_entry':
+          return this.deleteCalendarProcess(recordOf(data.data)['unique_identifier']);
+        case 'GET_calendar_devices':
+          return this.setCalendarFilterDevices(readDevices(data.data));
+        case 'SELECT_FARM':
+        case 'EVENT_LOGOUT':
+          this.entries.clear();
+          this.devices.set(new Map());
+          return this.changes.tell();
+      }
+    });
   }
 
   /** Of the day that begins at this local midnight. */
@@ -123,14 +122,25 @@ export class CalendarService {
     return this.types.get(type ?? '')?.active ?? false;
   }
 
-  insertCalendarData(news: CalendarNews): void {
+  /** For a question that is being sent: takes the answers to it. */
+  readonly answersFromNow = (): ((news: CalendarNews) => void) => {
+    const asOf = this.entries.asking();
+    return (news) => this.insertCalendarData(news, asOf);
+  };
+
+  private insertCalendarData(told: CalendarNews, askedAt?: number): void {
     // The answers of the demo hold all that there is.
-    if (isSet(this.config.is_demo_version())) this.entries.clear();
+    const isDemo = isSet(this.config.is_demo_version());
+    if (isDemo) this.entries.clear();
+    const asOf = isDemo ? undefined : askedAt;
+    // A farm server without the cloud may know some notes, but not which are gone.
+    const isWhole = !told.isOfNotes || this.dataHandler.localConnectedToVelnetOrIsCloud();
+    const news = isWhole ? told : { ...told, window: undefined };
     const archived = news.events.filter(({ state }) => state === 'ARCHIVED');
     for (const device_mac of [news.device_mac, ...archived.map((event) => event.device_mac)]) {
       if (device_mac) this.know({ device_mac, device_name: device_mac }, false);
     }
-    this.entries.insert(news);
+    this.entries.insert(news, asOf);
     this.changes.tellSometimes();
   }
 

@@ -69,7 +69,15 @@ export interface AskedOptions<T> {
   told?: { readonly [State in BusState]?: 'again' | ((data: T, told: BusMessages[State]) => T) };
   /** What they tell by themselves that is all of an answer; nothing when it is about something else. */
   answers?: { readonly [State in BusState]?: (told: BusMessages[State]) => T | undefined };
+  /**
+   * For a store that keeps what was answered. It hears of each question when it is sent, and says who
+   * takes the answers to it: each as soon as it comes, however late.
+   */
+  kept?: () => (answer: ItemOf<T>) => void;
 }
+
+/** What one command of a list answers. */
+type ItemOf<T> = T extends readonly (infer Item)[] ? Item : T;
 
 /**
  * Another question, machine or farm empties the part at once; a failure leaves what is there. Two
@@ -175,8 +183,9 @@ class Inquiry<T> implements Asked<T> {
 
   constructor(
     private readonly question: () => object | undefined,
-    { renewed, told = {}, answers = {} }: AskedOptions<T>,
+    private readonly options: AskedOptions<T>,
   ) {
+    const { renewed, told = {}, answers = {} } = options;
     let before = { text: '', connection: 0, listeners: 0 };
     effect(() => {
       const connection = this.login.onlineCount();
@@ -235,7 +244,12 @@ class Inquiry<T> implements Asked<T> {
 
     const wait = new AbortController();
     this.wait.set(wait);
-    const take = this.takerOf(commands, join);
+    const show = this.takerOf(commands, join);
+    const keep = this.options.kept?.();
+    const take = (answer: Answer, place: number): void => {
+      if (answer.state === 'done') keep?.(answer.data as ItemOf<T>);
+      show(answer, place);
+    };
     const timeout = isSet(this.config.is_demo_version()) ? { timeout: demoPatience } : {};
     const work = (ask: AskOne) =>
       commands.map(async (command, place) => {

@@ -1,8 +1,10 @@
+import { TestBed } from '@angular/core/testing';
 import { filter, firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import { machinesIn } from '../../../../farm/areas/machines/devices';
 import { Farm } from '../../../../farm/farm';
 import { logIn } from '../../../../farm/test-app';
+import { CalendarService } from '../../areas/calendar/calendar-service';
 import { startOfDay } from '../../core/format/days';
 import { openScreen } from '../../testing/open-screen';
 import { CalendarComponent } from './calendar.component';
@@ -44,6 +46,65 @@ test('notes stand in the order of their times, whichever was added first', async
   const texts = () => entries().flatMap(({ ariaLabel }) => /Straw \d/.exec(ariaLabel ?? '') ?? []);
   await settle(() => texts().length === 2);
   expect(texts()).toEqual(['Straw 1', 'Straw 2']);
+});
+
+test('a note that is added or deleted while a farm server is slow to answer stays so', async () => {
+  const { element, farm, settle } = await openScreen(CalendarComponent, {}, { user: 'farmer' });
+  const today = startOfDay(farm.home.now());
+  // Not on screen, which is drawn a little later.
+  const calendar = TestBed.inject(CalendarService);
+  const has = (note: string) =>
+    calendar.getCalendarByDayStart(today).some(({ text }) => text === note);
+  const note = (note: string) => ({ cmd: 'SET_calendar_note', data: { timestamp: today, note } });
+  await settle(() => element.querySelector('.entry') !== null);
+  await (await logIn(farm)).ask(note('Straw'));
+  await settle(() => has('Straw'));
+
+  const asked = () => farm.heard().filter(({ cmd }) => cmd === 'GET_calendar_velnet').length;
+  const before = asked();
+  farm.disturbance.mishaps = [{ cmd: 'GET_calendar', after: 'GET_ALL_FARM_USERS' }];
+  farm.hangUp();
+  await settle(() => asked() > before);
+  const other = await logIn(farm);
+  await other.ask(note('Vet'));
+  const window = { start_timestamp: today, end_timestamp: today + 1 };
+  const notes = await other.ask({ cmd: 'GET_calendar_velnet', data: window });
+  const [straw] = notes?.['data'] as { detail_data: { data: object } }[];
+  await other.ask({ cmd: 'DELETE_calendar_note', data: straw?.detail_data.data });
+  await settle(() => has('Vet') && !has('Straw'));
+  await other.ask({ cmd: 'GET_ALL_FARM_USERS' });
+  await settle();
+  expect([has('Vet'), has('Straw')]).toEqual([true, false]);
+});
+
+test.each([
+  ['linked to the cloud', false, { state: 1 }],
+  ['that has lost the cloud', true, {}],
+])('an empty list from a farm server %s keeps notes: %s', async (_, isKept, link) => {
+  const { element, farm, services, settle } = await openScreen(
+    CalendarComponent,
+    {},
+    { user: 'farmer' },
+  );
+  await settle(() => element.querySelector('.entry') !== null);
+  const calendar = TestBed.inject(CalendarService);
+  const today = startOfDay(farm.home.now());
+  const notes = () => calendar.getCalendarByDayStart(today).filter(({ text }) => text === 'Straw');
+  const data = { timestamp: today, note: 'Straw' };
+  await (await logIn(farm)).ask({ cmd: 'SET_calendar_note', data });
+  await settle(() => notes().length === 1);
+
+  const refuse = { message: 'SUCCESS', data: [] };
+  farm.disturbance.mishaps = [{ cmd: 'GET_calendar_velnet', refuse, after: 'GET_ALL_FARM_USERS' }];
+  const asked = () => farm.heard().filter(({ cmd }) => cmd === 'GET_calendar_velnet').length;
+  const before = asked();
+  farm.hangUp();
+  await settle(() => asked() > before);
+  const other = await logIn(farm);
+  services.dataHandler.setLocalVelmoraVelnetState({ data: link });
+  await other.ask({ cmd: 'GET_ALL_FARM_USERS' });
+  await settle();
+  expect(notes().length > 0).toBe(isKept);
 });
 
 test('a machine that the farm names as switched off is hidden until somebody ticks it', async () => {

@@ -8,7 +8,6 @@ import {
   inject,
   Injector,
   signal,
-  untracked,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { faCommentMedical, faFilter } from '@fortawesome/free-solid-svg-icons';
@@ -126,17 +125,20 @@ export class CalendarComponent {
 
   /** The month whose entries are asked for. */
   private readonly askedMonth = signal(this.month());
-  protected readonly question = injectAsked<CalendarNews[]>(() => {
-    const days = daysInMonth(this.askedMonth(), {}, 0);
-    const start_timestamp = days[0]?.day_timestamp ?? 0;
-    const window = { start_timestamp, end_timestamp: startOfDay(start_timestamp, days.length) };
-    // The demo has all in one answer.
-    if (isSet(this.config.is_demo_version())) return [getCalendar(window)];
-    const servers = this.permissions.isLocal()
-      ? [undefined]
-      : this.devices.getVelmoraDevices().map(({ device_mac }) => device_mac);
-    return [...servers.map((server) => getCalendar(window, server)), getCalendarVelnet(window)];
-  });
+  protected readonly question = injectAsked<CalendarNews[]>(
+    () => {
+      const days = daysInMonth(this.askedMonth(), {}, 0);
+      const start_timestamp = days[0]?.day_timestamp ?? 0;
+      const window = { start_timestamp, end_timestamp: startOfDay(start_timestamp, days.length) };
+      // The demo has all in one answer.
+      if (isSet(this.config.is_demo_version())) return [getCalendar(window)];
+      const servers = this.permissions.isLocal()
+        ? [undefined]
+        : this.devices.getVelmoraDevices().map(({ device_mac }) => device_mac);
+      return [...servers.map((server) => getCalendar(window, server)), getCalendarVelnet(window)];
+    },
+    { kept: this.service.answersFromNow },
+  );
 
   /** What is shown in place of the month. */
   protected readonly opened = signal<{ type: CalendarProcess; process: ProcessDetail } | undefined>(
@@ -164,12 +166,6 @@ export class CalendarComponent {
       const month = this.month();
       const timer = setTimeout(() => this.askedMonth.set(month), leafing);
       onCleanup(() => clearTimeout(timer));
-    });
-    const taken = new WeakSet<CalendarNews>();
-    effect(() => {
-      const news = (this.question.data() ?? []).filter((news) => !taken.has(news));
-      for (const one of news) taken.add(one);
-      untracked(() => news.forEach((one) => this.service.insertCalendarData(one)));
     });
     afterRenderEffect({ write: () => this.showToday() });
     this.dataHandler
