@@ -55,6 +55,7 @@ test('after a night of events the app knows of each calf what a new login would 
     has_history: undefined,
     time: undefined,
     time_diff: undefined,
+    told: undefined,
   };
   const records = ({ dataHandler }: App) =>
     Object.entries(dataHandler.getCalvesListIso())

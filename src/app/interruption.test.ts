@@ -2,22 +2,25 @@
 import { expect, test, vi } from 'vitest';
 import { logIn as logInElsewhere, type TestApp } from '../../farm/test-app';
 import { moveCalf } from '../../farm/areas/calves/calves';
+import type { Feeder } from '../../farm/areas/feeders/feeders';
 import { machinesIn } from '../../farm/areas/machines/devices';
-import { taxisOf } from '../../farm/areas/taxis/taxis';
-import { recordOf } from '../../farm/wire';
-import type { Message } from '../../farm/wire';
+import { taxisOf, type Box, type Taxi } from '../../farm/areas/taxis/taxis';
+import type { Barn } from '../../farm/barn';
+import type { Calf } from '../../farm/herd';
+import { recordOf, type Message } from '../../farm/wire';
+import { sameJson } from './core/store/tables';
 import { type App, World } from './testing/world';
 
 const world = new World();
 const { start, logIn } = world;
 
-/** What is newest about a machine or calf, apart from when it was told. */
-const own = ['time', 'time_diff', 'last_seen', 'as_of', 'feeder_as_array', 'name', 'value'];
+/** What the app notes by its own clock. */
+const notes = ['last_seen', 'time_diff', 'told'];
 
 function plain(value: unknown): unknown {
   return JSON.parse(
     JSON.stringify(value ?? null, (key, entry: unknown) => {
-      if (own.includes(key)) return undefined;
+      if (notes.includes(key)) return undefined;
       if (entry instanceof Map) return Object.fromEntries(entry as Map<string, unknown>);
       return entry;
     }),
@@ -35,13 +38,12 @@ async function openHistories({ dataHandler, wsHandler }: App) {
   await vi.advanceTimersByTimeAsync(1000);
 }
 
-const stores = (app: App) => {
+const stores = (app: App): Record<string, unknown> => {
   const { dataHandler, devicesService, scaloraService } = app;
   const scales = ['CLOUD', ...scaloraService.getScales(true).map(({ device_mac }) => device_mac)];
   const feeders = devicesService.getFeedersAsArray();
   return {
     calves: plain(dataHandler.getCalvesListIso()),
-    groups: plain(dataHandler.getCalvesInGrps()),
     activeGroups: plain(feeders.map(({ feeder_mac }) => dataHandler.getFeedingGroups(feeder_mac))),
     statistics: plain(
       feeders.map(
@@ -51,8 +53,8 @@ const stores = (app: App) => {
     consumption: plain(feeders.map(({ api }) => dataHandler.getConsumAlarm(api ?? ''))),
     notifications: plain(dataHandler.getNotifications()),
     settings: plain(dataHandler.getSettings()),
-    units: plain(dataHandler.getUnits()),
     rights: plain(dataHandler.user_access),
+    messageKinds: plain(dataHandler.filter_notifications),
     devices: plain(devicesService.getDevices()),
     feeders: plain(feeders),
     earTags: plain(app.lifeIdService.getAssignableLifeIdsObject()),
@@ -89,120 +91,144 @@ function differences(a: unknown, b: unknown, path = ''): string[] {
   );
 }
 
-/** Lets everything happen on the farm that users, machines and animals can do there. */
-async function changeEverything(other: TestApp, colleague: TestApp) {
-  const { home } = world.farm;
-  const done = async (app: TestApp, command: Message) => {
-    const reply = await app.ask(command);
-    const words = [reply?.['message'], reply?.['answer'], reply?.['mqtt_return']];
-    if (!words.some((word) => ['SUCCESS', 'OK', 0].includes(word as string)))
-      throw new Error(`${JSON.stringify(command)}: ${JSON.stringify(reply)}`);
+/** Sends a command, which has to be done. */
+type Do = (cmd: string, more: Message) => Promise<Message>;
+
+const by =
+  (user: TestApp): Do =>
+  async (cmd, more) => {
+    const reply = (await user.ask({ cmd, ...more })) ?? {};
+    const words = [reply['message'], reply['answer'], reply['mqtt_return']];
+    const isDone = words.some((word) => word === 'SUCCESS' || word === 'OK' || word === 0);
+    if (!isDone) throw new Error(`${cmd}: ${JSON.stringify(reply)}`);
+    return reply;
   };
-  const ask = (command: Message) => done(other, command);
-  // Feeders and their calves.
-  const [first, second, third, fourth] = home.feeders;
-  if (!first || !second || !third || !fourth) throw new Error('Too few feeders.');
-  const onFirst = [...home.calves.values()].filter(({ feeder }) => feeder === first);
-  const [edited, tagged, gone, moved, far] = onFirst;
-  if (!edited || !tagged || !gone || !moved || !far) throw new Error('Too few calves.');
-  const at = (calf: typeof edited) => ({ ...calf.feeder.address, CALF_iso: calf.CALF_iso });
-  await ask({ cmd: 'SET_CALF_values', ...at(edited), data: { CALF_number: 7777, CALF_age: 30 } });
-  await ask({ cmd: 'SET_CALF_lom', ...at(tagged), data: { CALF_lom: '276000999999999' } });
-  await ask({ cmd: 'CALF_remove', ...at(gone), data: { CALF_iso: gone.CALF_iso } });
-  moveCalf(home, moved, second);
-  moveCalf(home, far, third);
-  await ask({
-    cmd: 'SET_SETTINGS_STATION',
-    ...first.address,
-    STATION: 1,
-    data: { STATION_pen: 4, STATION_EQUIPMENT_scale: 0 },
-  });
-  await ask({
-    cmd: 'CURVE_std',
-    ...first.address,
-    GROUP_nr: 3,
-    data: { amount: 'metabolic', receipt: 'mat', milk_mat: 'false' },
-  });
-  first.equipment['EQUIPMENT_Milk'] = 0;
-  const data = { velmora: fourth.address['velmora'], feeder_mac: fourth.mac };
-  await ask({ cmd: 'REMOVE_DEVICE', data });
 
-  // Taxis and their boxes.
-  const [north, south] = taxisOf(home);
-  if (!north || !south) throw new Error('Too few taxis.');
-  const [box] = north.boxes;
-  if (!box) throw new Error('No box.');
-  await ask({ cmd: 'SET_pvn4_box_event', data: { ...boxAt(north, box), event_id: 1 } });
-  for (const other of north.boxes)
-    await ask({ cmd: 'SET_deactivate_pvn4_box', data: { ...boxAt(north, other) } });
-  await ask({ cmd: 'SET_pvn4_sync_state_seen_by_user', data: { sync_state_id: 4 } });
-  await ask({ cmd: 'SET_pvn4_all_sync_state_seen_by_user' });
-  await ask({ cmd: 'REMOVE_DEVICE', data: { pvn4_taxi_id: south.mac } });
-  await ask({ cmd: 'SET_used_taxi', velmora: north.velmora, data: 250017 });
-
-  // Weighings.
-  const scale = machinesIn(home).find(({ type }) => type === 'PJ')?.device_mac;
-  const weighings = await other.ask({ cmd: 'pj_api:list_weighing', pj: scale });
-  const list = recordOf(weighings?.['data'])['list'] as Message[];
-  await ask({
-    cmd: 'pj_api:weighing_edit',
-    pj: scale,
-    data: { action: 'edit_entry', data: { ...list[3], weight: 99 } },
-  });
-  await ask({
-    cmd: 'pj_api:weighing_edit',
-    pj: scale,
-    data: { action: 'delete_list', data: [list[5]?.['id']] },
-  });
-
-  // What belongs to all, or to the user.
-  await ask({ cmd: 'SET_DEVICE_NAME', data: { device_mac: scale, device_name: 'Gate' } });
-  await ask({
-    cmd: 'SET_ASSIGNABLE_LIFE_ID',
-    data: { LifeId: '276000888888888', AvailableForAssignment: true },
-  });
-  await ask({ cmd: 'SET_ALL_NOTIFICATIONS_READ' });
-  await done(colleague, {
-    cmd: 'SET_SETTINGS',
-    data: {
-      volume: 10,
-      message_categories_parsed: { 1: true, 2: false, 3: true, 4: true, 5: true },
-    },
-  });
+/** The first of a list that has at least so many. */
+function firstOf<Item>(list: Iterable<Item>, count: number): Item[] {
+  const first = [...list].slice(0, count);
+  if (first.length < count) throw new Error('The farm has too few.');
+  return first;
 }
 
-const boxAt = (
-  { mac }: { mac: string },
-  { box_id, box_number }: { box_id: number; box_number: number },
-) => ({
-  taxi_id: mac,
-  box_id,
-  box_number,
-});
+async function changeFeeders({ calves, feeders }: Barn, change: Do) {
+  const [here, sibling, other, removed] = firstOf(feeders, 4) as [Feeder, Feeder, Feeder, Feeder];
+  const own = [...calves.values()].filter(({ feeder }) => feeder === here);
+  const [edited, tagged, gone, moved, far] = firstOf(own, 5) as [Calf, Calf, Calf, Calf, Calf];
+  const to = ({ CALF_iso }: Calf) => ({ ...here.address, CALF_iso });
+  await change('SET_CALF_values', { ...to(edited), data: { CALF_number: 7777, CALF_age: 30 } });
+  await change('SET_CALF_lom', { ...to(tagged), data: { CALF_lom: '276000999999999' } });
+  await change('CALF_remove', { ...to(gone), data: { CALF_iso: gone.CALF_iso } });
+  moveCalf(world.farm.home, moved, sibling);
+  moveCalf(world.farm.home, far, other);
+  const station = { STATION_pen: 4, STATION_EQUIPMENT_scale: 0 };
+  await change('SET_SETTINGS_STATION', { ...here.address, STATION: 1, data: station });
+  const curve = { amount: 'metabolic', receipt: 'mat', milk_mat: 'false' };
+  await change('CURVE_std', { ...here.address, GROUP_nr: 3, data: curve });
+  here.equipment['EQUIPMENT_Milk'] = 0;
+  const { velmora } = removed.address;
+  await change('REMOVE_DEVICE', { data: { velmora, feeder_mac: removed.mac } });
+}
 
-test('after an interruption all is as after a fresh login', async () => {
-  const app = await start();
-  await logIn(app, 'helper');
-  await vi.advanceTimersByTimeAsync(5000);
-  await openHistories(app);
+/** One taxi loses all of its boxes, one leaves the farm, one goes on, and one is new. */
+async function changeTaxis(barn: Barn, change: Do) {
+  const [emptied, removed, kept] = firstOf(taxisOf(barn), 3) as [Taxi, Taxi, Taxi];
+  const at = ({ mac }: Taxi, box: Box) => ({ ...box, taxi_id: mac });
+  for (const box of emptied.boxes) {
+    await change('SET_deactivate_pvn4_box', { data: at(emptied, box) });
+  }
+  await change('REMOVE_DEVICE', { data: { pvn4_taxi_id: removed.mac } });
+  const [edited, left] = firstOf(kept.boxes, 2) as [Box, Box];
+  await change('SET_pvn4_box_event', { data: { ...at(kept, edited), event_id: 1 } });
+  await change('SET_pvn4_box', { data: { ...at(kept, edited), buckets: 7, age: 9 } });
+  await change('SET_deactivate_pvn4_box', { data: at(kept, left) });
+  await change('SET_used_taxi', { velmora: kept.velmora, data: newTaxis[1] });
+  await change('SET_pvn4_all_sync_state_seen_by_user', {});
+}
 
-  const { farm } = world;
-  const other = await logInElsewhere(farm, 'cloud');
-  const colleague = await logInElsewhere(farm, 'cloud', 'helper');
-  farm.disturbance.refuse = true;
-  farm.hangUp('local');
-  // The device sleeps.
-  vi.setSystemTime(Date.now() + 3 * 3600_000);
-  farm.live();
-  await changeEverything(other, colleague);
-  farm.disturbance.still = true;
+async function changeWeighings(barn: Barn, change: Do) {
+  const [scale] = machinesIn(barn).filter(({ type }) => type === 'PJ');
+  const pj = scale?.device_mac;
+  const { data } = await change('pj_api:list_weighing', { pj });
+  const [edited, removed] = recordOf(data)['list'] as Message[];
+  const edit = { action: 'edit_entry', data: { ...edited, weight: 99 } };
+  await change('pj_api:weighing_edit', { pj, data: edit });
+  const removal = { action: 'delete_list', data: [removed?.['id']] };
+  await change('pj_api:weighing_edit', { pj, data: removal });
+  await change('SET_DEVICE_NAME', { data: { device_mac: pj, device_name: 'Gate' } });
+}
 
-  farm.disturbance.refuse = false;
-  await vi.advanceTimersByTimeAsync(30_000);
-  const fresh = await start();
-  await logIn(fresh, 'helper');
-  await vi.advanceTimersByTimeAsync(30_000);
-  await openHistories(app);
-  await openHistories(fresh);
-  expect(differences(stores(app), stores(fresh))).toEqual([]);
-}, 60_000);
+async function changeOthers(change: Do, changeOwn: Do) {
+  const tag = { LifeId: '276000888888888', AvailableForAssignment: true };
+  await change('SET_ASSIGNABLE_LIFE_ID', { data: tag });
+  await change('SET_ALL_NOTIFICATIONS_READ', {});
+  const user_access = { calendar: { access: 'none' }, pvn: { manage: 'granted' } };
+  await change('UPDATE_USER_ACCESS', { data: { user_id: 2, user_access } });
+  const message_categories_parsed = { 1: true, 2: false, 3: true, 4: true, 5: true };
+  await changeOwn('SET_SETTINGS', { data: { volume: 10, message_categories_parsed } });
+}
+
+/** In reach of the farm, by their serial numbers. */
+const newTaxis = [250017, 250042];
+
+/** Whose first answers on a new connection are lost, one time. */
+const fillStores = [
+  'GET_ALL_CALVES',
+  'GET_LIST',
+  'GET_NOTIFICATIONS',
+  'GET_SETTINGS',
+  'GET_SETTINGS_EQUIPMENT',
+  'GET_USER_ACCESS',
+  'GET_pvn4_boxes',
+  'GET_pvn4_last_boxes_events',
+  'pj_analyse:list_calves',
+  'pj_api:list_weighing',
+];
+
+test.each([
+  { answers: 'all answers', lost: [] },
+  { answers: 'the first answers lost', lost: fillStores },
+])(
+  'after an interruption that changed everything all is as after a login, with $answers',
+  async ({ lost }) => {
+    const { farm } = world;
+    const change = by(await logInElsewhere(farm, 'cloud'));
+    const changeOwn = by(await logInElsewhere(farm, 'cloud', 'helper'));
+    await change('SET_used_taxi', { data: newTaxis[0] });
+    const app = await start();
+    await logIn(app, 'helper');
+    await vi.advanceTimersByTimeAsync(5000);
+    await openHistories(app);
+    const before = stores(app);
+
+    farm.disturbance.refuse = true;
+    farm.hangUp('local');
+    // The device sleeps.
+    vi.setSystemTime(Date.now() + 3 * 3600_000);
+    farm.live();
+    await changeFeeders(farm.home, change);
+    await changeTaxis(farm.home, change);
+    await changeWeighings(farm.home, change);
+    await changeOthers(change, changeOwn);
+
+    farm.disturbance.still = true;
+    farm.disturbance.refuse = false;
+    farm.disturbance.drop = lost;
+    await vi.advanceTimersByTimeAsync(8000);
+    expect(app.wsHandler.getOldAnswer() !== undefined).toBe(lost.length > 0);
+    farm.disturbance.drop = [];
+    await vi.advanceTimersByTimeAsync(12_000);
+    expect(app.wsHandler.getOldAnswer()).toBeUndefined();
+    const fresh = await start();
+    await logIn(fresh, 'helper');
+    await vi.advanceTimersByTimeAsync(5000);
+    await openHistories(app);
+    await openHistories(fresh);
+    const after = stores(fresh);
+    expect(differences(stores(app), after)).toEqual([]);
+    // Nothing has stayed as it was, so that each store had something to lose.
+    const same = Object.entries(after).filter(([name, store]) => sameJson(store, before[name]));
+    expect(same.map(([name]) => name)).toEqual([]);
+  },
+  60_000,
+);

@@ -245,8 +245,8 @@ export class LoginService extends LoginState {
     this.services.dataHandler.debugLog('Reconnect SUCCESS');
     this.reconnecting.succeeded();
     // Others may have changed them during the interruption, and a save would put the old ones back.
-    this.services.wsHandler.send({ cmd: 'GET_SETTINGS' });
-    this.services.wsHandler.send({ cmd: 'GET_USER_ACCESS' });
+    this.services.wsHandler.askForStores({ cmd: 'GET_SETTINGS' });
+    this.services.wsHandler.askForStores({ cmd: 'GET_USER_ACCESS' });
     this.setOnlineState('LOGGED_IN_ONLINE');
     this.services.dataHandler.sendMessageCallback('EVENT_APP_ONLINE', reply.data);
   }

@@ -29,7 +29,7 @@ function setUp() {
         sendMessageCallback: (...[name]) => void posted.push(name),
       },
       converters: { copy, getLabel: (key) => `<${key}>` },
-      wsHandler: { send: (message) => void sent.push(message) },
+      wsHandler: { askForStores: (message) => void sent.push(message) },
       storage: { saveDelayed: (key, value) => void cached.push({ [key]: copy(value) }) },
       login: { getOnlineState: () => state.online },
     }),

@@ -35,7 +35,7 @@ export class DevicesService {
   });
   /** The cloud's weighings are asked for once after each time offline. */
   private app_was_offline = true;
-  private readonly stateAge = new StateAge(() => this.ask([{ cmd: 'GET_DEVICES' }]));
+  private readonly stateAge = new StateAge();
   private readonly preselected = signal<{ feeder_mac?: string; device_mac?: string }>({});
 
   initClasses(services: Needs): void {
@@ -366,7 +366,7 @@ export class DevicesService {
   }
 
   private ask(requests: CommandMessage[]): void {
-    for (const request of requests) this.services.wsHandler.send(request);
+    for (const request of requests) this.services.wsHandler.askForStores(request);
   }
 
   private report(address: FeederAddress, reports: Partial<Feeder>): void {
@@ -378,10 +378,7 @@ export class DevicesService {
   }
 
   private hear(state: string, data: unknown): void {
-    if (state === 'ONLINE_STATE_CHANGED') {
-      // The farm is asked right after this, and the demo answers at once.
-      if (this.services.login.getOnlineState() === 'LOGGED_IN_ONLINE') this.stateAge.asked();
-    } else if (state === 'EVENT_OFFLINE') {
+    if (state === 'EVENT_OFFLINE') {
       this.app_was_offline = true;
       // A logout empties the storage next: nothing may be written after that.
       this.cache.flush();
@@ -390,7 +387,6 @@ export class DevicesService {
       // of them count as new, and are asked. Whoever leaves a farm clears its list.
       this.setDevicesAndFeederOffline();
       this.app_was_offline = true;
-      this.stateAge.asked();
     } else if (state === 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP') {
       const event = recordOf(data);
       const device = this.getDevice(textOf(event.vorda_api) ?? '');

@@ -2,16 +2,14 @@
 import type { CommandMessage } from './protocol';
 
 /** The devices' own requests follow when they are known. */
-export function sendFarmRequests(isLocal: boolean, send: (message: CommandMessage) => void): void {
-  const commands = [
+export const farmRequests = (isLocal: boolean): CommandMessage[] =>
+  [
     ...(isLocal ? ['GET_INTERNET'] : []),
     'GET_DEVICES',
     'GET_CDM_SERVER_STATES',
     'GET_NOTIFICATIONS',
     ...(isLocal ? milkTaxiCommands : []),
-  ];
-  for (const cmd of commands) send({ cmd });
-}
+  ].map((cmd) => ({ cmd }));
 
 /** A farm server answers these for all its milk taxis; the cloud is asked for each one. */
 const milkTaxiCommands = [

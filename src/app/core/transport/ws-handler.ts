@@ -5,13 +5,14 @@
 import type { Services } from '../../services';
 import type { BuildSettings } from '../../platform/build-settings';
 import type { NetworkType } from '../../platform/platform';
+import { addresseeOf } from '../store/addressee';
 import { isSet, textOf } from '../values';
 import type { Named } from '../session/author';
 import { attemptWith } from './attempt';
 import { DemoRecording } from './demo-recording';
 import { dispatch, type Receivers } from './dispatch';
 import { FarmChoice } from './farm-choice';
-import { sendFarmRequests } from './farm-requests';
+import { farmRequests } from './farm-requests';
 import { LateRefusals } from './late-refusals';
 import { OfflineCommands } from './offline-commands';
 import type { MissingServer } from './missing-server';
@@ -28,6 +29,7 @@ import {
   type ServerState,
   type Token,
 } from './protocol';
+import { StoreQuestions, type OldAnswer } from './store-questions';
 import { Supervision } from './supervision';
 import { unpack } from './unpack';
 import { checkIfUpdateRunning } from './update-dialog';
@@ -53,6 +55,12 @@ export class WsHandler {
   private readonly attempt = attemptWith((text) => this.services.dataHandler.debugLog(text));
   private readonly requests = new PendingRequests(this.attempt);
   private readonly parked = new ParkedRequests(this.requests, (message) => this.write(message));
+  private readonly questions = new StoreQuestions({
+    send: (message) => this.write(message),
+    newToken: () => this.getToken(),
+    canHear: (message) =>
+      addresseeOf(message, this.services.devicesService)?.last_state !== 'OFFLINE',
+  });
   private readonly recording = new DemoRecording();
   private upload?: PacketUpload;
 
@@ -82,7 +90,10 @@ export class WsHandler {
       choose: (data) => this.sendWithResponse({ cmd: 'SELECT_FARM', data }, () => undefined),
       newToken: () => this.getToken(),
       giveUpParked: () => this.parked.clear(),
-      requestFarmData: () => this.requestFarmData(),
+      requestFarmData: () => {
+        this.questions.clear();
+        this.requestFarmData();
+      },
     });
     this.receivers = {
       ...services,
@@ -206,6 +217,7 @@ export class WsHandler {
   }
 
   private connectionStateChanged(up: boolean): void {
+    if (!up) this.questions.interrupted();
     this.supervision.connectionStateChanged(up);
     // Other windows may have left some, and the last look may have failed.
     if (up) void this.offline.read();
@@ -257,6 +269,16 @@ export class WsHandler {
     const listening = { ...message, token: token ?? this.getToken() };
     this.requests.listen(listening.token, listening, callback);
     this.write(listening);
+  }
+
+  /** For what fills the stores: asked until it is answered, or the connection is lost. */
+  askForStores(message: CommandMessage): void {
+    this.questions.ask(message);
+  }
+
+  /** What the stores hold of the time before an interruption, as its question has no answer yet. */
+  getOldAnswer(): OldAnswer | undefined {
+    return this.questions.getOld();
   }
 
   getToken(): Token {
@@ -354,6 +376,7 @@ export class WsHandler {
     this.abortRequests();
     this.lateRefusals.forget();
     this.parked.clear();
+    this.questions.clear();
     this.farmChoice.end();
   }
 
@@ -384,8 +407,10 @@ export class WsHandler {
     const { cmd, token, response_farm } = message;
     if (token && cmd !== 'PING') this.write({ cmd: 'CONFIRM', data: token, response_farm });
     this.recording.add(message);
-    if (this.farmChoice.counts(message)) dispatch(message, this.receivers, this.attempt);
+    const counts = this.farmChoice.counts(message);
+    if (counts) dispatch(message, this.receivers, this.attempt);
     if (!token) return;
+    if (counts) this.questions.answered(token, message);
     this.requests.answer(token, message);
     // Before the login is complete the server refuses what it would take afterwards.
     const waited = this.isLoggedInOnline() && this.offline.answered(token);
@@ -411,7 +436,8 @@ export class WsHandler {
     this.reviewParked();
     this.offline.sendUnanswered(0);
     this.services.notifications.clearNotifications();
-    sendFarmRequests(this.services.permissionsService.isLocal(), (message) => this.write(message));
+    const isLocal = this.services.permissionsService.isLocal();
+    for (const message of farmRequests(isLocal)) this.questions.ask(message);
   }
 
   // --- Recording for the demo ----------------------------------------------------------------

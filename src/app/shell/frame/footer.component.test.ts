@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { OnlineState } from '../../core/session/login-service';
 import { openScreen } from '../../testing/open-screen';
 import { ConnectionsComponent } from './connections.component';
@@ -20,6 +20,18 @@ test('a lost connection is told once it lasts, with its beginning', async () => 
 
   services.login.setOnlineState('LOGGED_IN_ONLINE');
   await settle(() => text() === '1.5.17');
+});
+
+test('whoever has not told anew since an interruption what he had told before is named', async () => {
+  const { services, settle, text } = await openFooter('farmer');
+  const [feeder] = services.devicesService.getFeedersAsArray();
+  const message = { ...feeder, cmd: 'GET_LIST' };
+  const old = { message, since: Date.now() / 1000, isLate: true };
+  vi.spyOn(services.wsHandler, 'getOldAnswer').mockReturnValue(old);
+  services.login.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
+  services.login.setOnlineState('LOGGED_IN_ONLINE');
+  await settle(() => text().includes('Drovik 1 does not answer'));
+  expect(text()).toMatch(/Since \d\d:\d\d/);
 });
 
 test.each<[OnlineState, string]>([

@@ -10,7 +10,6 @@ import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { DevicesService } from '../../core/store/devices-service';
-import { missingServers } from '../../core/transport/missing-server';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { BUILD_SETTINGS } from '../build-settings';
 import { ModalDirective } from '../card/modal.directive';
@@ -72,11 +71,10 @@ export class FooterComponent {
   protected readonly lost = computed(() => {
     const since = this.interruption.since();
     if (since === undefined) return undefined;
-    const server = this.wsHandler.getMissingServer();
     const time = this.converters.calcDateTime(since, 'shorttime');
     const { length } = this.wsHandler.getOfflineMessages();
     return {
-      what: server ? missingServers[server].what : 'farm_reconnecting',
+      what: this.interruption.what(),
       since:
         length > 0
           ? this.converters.getExtLabel('connection_lost_entries', time, length)

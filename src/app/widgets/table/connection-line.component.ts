@@ -6,8 +6,6 @@ import { Interruption } from '../../core/session/interruption';
 import { LoginService } from '../../core/session/login-service';
 import { Converters } from '../../core/format/converters';
 import { DevicesService } from '../../core/store/devices-service';
-import { missingServers } from '../../core/transport/missing-server';
-import { WsHandler } from '../../core/transport/ws-handler';
 
 /** Tells the connection below a table, where the tabs of a phone have taken the footer's place. */
 @Component({
@@ -77,14 +75,13 @@ export class ConnectionLineComponent {
   private readonly devices = inject(DevicesService);
   private readonly interruption = inject(Interruption);
   private readonly login = inject(LoginService);
-  private readonly wsHandler = inject(WsHandler);
 
   protected readonly connection = computed(() => {
     if (this.interruption.since() !== undefined) {
-      const server = this.wsHandler.getMissingServer();
-      const what = server ? missingServers[server].what : 'farm_reconnecting';
-      const text = this.converters.getLabel(what);
-      return { kind: 'none', icon: 'unlinked', name: 'offline', text } as const;
+      const text = this.converters.getText(this.interruption.what());
+      return this.login.getServerNotConnected()
+        ? ({ kind: 'none', icon: 'unlinked', name: 'offline', text } as const)
+        : ({ kind: 'some', icon: 'linked', name: 'fehler', text } as const);
     }
     if (this.login.getServerNotConnected() || this.devices.isEveryFeederOnline()) {
       return { kind: 'good', icon: 'linked', name: 'online', text: '' } as const;
