@@ -162,6 +162,17 @@ export class DevicesService {
     return this.known.ofType('VL');
   }
 
+  /**
+   * The farm server that the app on the farm network speaks with. It tells who it is together with how it
+   * stands with the cloud; one that has not yet is known as long as it is the only one.
+   */
+  getConnectedServer(): Device | undefined {
+    const servers = this.getVelmoraDevices();
+    const { device_mac } = this.services.dataHandler.getLocalVelmoraVelnetState();
+    const named = device_mac && servers.find((server) => server.device_mac === device_mac);
+    return named || (servers.length === 1 ? servers[0] : undefined);
+  }
+
   getPvn4Devices(): Device[] {
     return this.known.ofType('PVN4');
   }

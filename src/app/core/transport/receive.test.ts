@@ -139,8 +139,9 @@ test('a change of farm asks for everything anew', async () => {
 });
 
 test("an update of the farm server is shown once, and only on the farm's network", async () => {
-  const update = (stage: string) => ({
+  const update = (stage: string, velmora?: string) => ({
     cmd: 'EVENT_UPDATE_SETTINGS',
+    velmora,
     data: { update: { install: { stage } } },
   });
   const local = await connected({ environment: 'VELMORA.LOCAL' });
@@ -151,6 +152,11 @@ test("an update of the farm server is shown once, and only on the farm's network
   local.dialogs.pop();
   local.server.say(update('INSTALL'));
   expect(local.dialogs).toHaveLength(1);
+
+  // Another server of the farm can go on installing: nobody here works with it.
+  local.dialogs.pop();
+  local.server.say(update('INSTALL', 'other'));
+  expect(local.dialogs).toHaveLength(0);
 
   const cloud = await connected();
   cloud.server.say(update('INSTALL'));

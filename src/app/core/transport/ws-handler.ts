@@ -101,7 +101,7 @@ export class WsHandler {
       sendPing: () => this.write({ cmd: 'PONG' }),
       networkSettingsChanged: () => this.networkSettingsChanged(),
       checkIfUpdateRunning: (message) => {
-        if (permissionsService.isLocal()) checkIfUpdateRunning(message, config);
+        if (permissionsService.isLocal()) checkIfUpdateRunning(message, services);
       },
     };
     setInterval(() => this.reviewParked(), 3000);

@@ -38,7 +38,7 @@ export const viewOf = ({ stage }: Partial<UpdateInstallState> = {}): View =>
   views.get(stage) ?? installing;
 
 /**
- * How far the new firmware of a farm server is installed. Each report begins the bar anew; full, it
+ * How far the new firmware of a farm server is installed; its content says of which one. Each report begins the bar anew; full, it
  * waits for the next one.
  */
 @Component({
@@ -46,6 +46,7 @@ export const viewOf = ({ stage }: Partial<UpdateInstallState> = {}): View =>
   imports: [IconComponent, LabelPipe],
   template: `
     <h2>{{ view().heading | label }}</h2>
+    <p><ng-content /></p>
     <div class="stage">
       @if (view().icon; as icon) {
         <app-icon [name]="icon" [class]="view().isOver" />
@@ -63,8 +64,12 @@ export const viewOf = ({ stage }: Partial<UpdateInstallState> = {}): View =>
     :host(.card) {
       padding: 0;
     }
-    h2 {
+    h2,
+    p:not(:empty) {
       padding: var(--space-16);
+    }
+    h2 + p:not(:empty) {
+      padding-top: 0;
     }
     .stage {
       display: grid;

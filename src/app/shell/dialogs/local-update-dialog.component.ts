@@ -1,7 +1,9 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import type { ServerAddress } from '../../areas/server/addressing';
 import { getUpdateSettings, readUpdateSettings } from '../../areas/server/update-commands';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { LabelPipe } from '../../core/format/label.pipe';
+import { DevicesService } from '../../core/store/devices-service';
 import { injectAsked } from '../../core/transport/asked';
 import { isSet } from '../../core/values';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
@@ -14,21 +16,27 @@ declare module '../../core/window/dialogs' {
   }
 }
 
+/** Seconds after the expected end of a stage in which the next report may still come. */
+const patience = 120;
+
 /**
  * How far the update of the farm server is, on whatever page it begins. While a stage runs there is no
  * way out of the dialog: the server cannot be used meanwhile. It asks again whenever the server is back,
- * as the last report may have been lost.
+ * as the last report may have been lost, and lets its user go when none comes any more.
  */
 @Component({
   selector: 'app-local-update-dialog',
-  imports: [DialogButtonsComponent, InstallProgressComponent],
+  imports: [DialogButtonsComponent, InstallProgressComponent, LabelPipe],
   template: `
-    <app-install-progress [install]="asked.data()?.install" />
-    @if (isOver(); as end) {
+    <app-install-progress [install]="install()">{{ name() }}</app-install-progress>
+    @if (isSilent()) {
+      <p class="note warn" role="status">{{ 'update_silent' | label }}</p>
+    }
+    @if (isOver() || isSilent()) {
       <app-dialog-buttons
         cancel=""
         ok="ok"
-        [destroys]="end === 'badly'"
+        [destroys]="isOver() === 'badly'"
         (confirmed)="close.emit(true)"
       />
     }
@@ -45,7 +53,24 @@ export class LocalUpdateDialogComponent implements ModalBody<'app-local-update-d
         this.isMeant(told) && isSet(told.data) ? readUpdateSettings(told.data) : undefined,
     },
   });
-  protected readonly isOver = computed(() => viewOf(this.asked.data()?.install).isOver);
+  protected readonly install = computed(() => this.asked.data()?.install);
+  protected readonly isOver = computed(() => viewOf(this.install()).isOver);
+  protected readonly isSilent = signal(false);
+
+  private readonly devices = inject(DevicesService);
+  protected readonly name = computed(() =>
+    this.devices.getDeviceName(this.devices.getConnectedServer()),
+  );
+
+  constructor() {
+    effect((onCleanup) => {
+      const { stage_duration = 0 } = this.install() ?? {};
+      this.isSilent.set(false);
+      if (this.isOver()) return;
+      const wait = setTimeout(() => this.isSilent.set(true), (stage_duration + patience) * 1000);
+      onCleanup(() => clearTimeout(wait));
+    });
+  }
 
   /** Whoever named itself when its update began does so in each report. The nameless one is another. */
   private isMeant({ velmora }: ServerAddress): boolean {
