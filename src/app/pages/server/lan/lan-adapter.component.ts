@@ -54,17 +54,16 @@ const fields = ['mode', ...rows.flatMap((row) => row.fields)] as const;
         <span aria-hidden="true">{{ row.label | label }}</span>
         <div>
           @for (field of row.fields; track field) {
-            <!-- Out of sight it keeps what is wrong with it, and its entry. -->
-            <app-input-two-way-databinding
-              type="ip"
-              [hides_label]="true"
-              [hidden]="!isTyped()"
-              [label]="nameOf(row.label, $index)"
-              [input]="draft.value()[field]"
-              [ignore_empty_ip]="'mayBeEmpty' in row"
-              (output)="enter(field, $event)"
-            />
-            @if (!isTyped()) {
+            @if (isTyped()) {
+              <app-input-two-way-databinding
+                type="ip"
+                [hides_label]="true"
+                [label]="nameOf(row.label, $index)"
+                [input]="draft.value()[field]"
+                [ignore_empty_ip]="'mayBeEmpty' in row"
+                (output)="enter(field, $event)"
+              />
+            } @else {
               <app-input-two-way-databinding
                 type="text"
                 [hides_label]="true"
@@ -136,8 +135,14 @@ export class LanAdapterComponent {
       const isAlone = choice.entries().length < 2;
       return ask(setNetworkSettings(settings, `v_eth${this.number()}`, isAlone ? {} : server()));
     },
-    { fault: () => this.fault(), staysInView: true },
+    { fault: () => this.fault(), isMeant: () => this.leaveUnseen(), staysInView: true },
   );
+
+  /** Nobody means an address that is not on show: the server keeps the one that it has. */
+  private leaveUnseen(): Promise<true> {
+    if (!this.isTyped()) this.draft.change({ ...this.address(), mode: this.draft.value().mode });
+    return Promise.resolve(true);
+  }
 
   /** What somebody enters is judged by its field; what the server had before may lack an address. */
   private fault(): string | undefined {

@@ -39,9 +39,9 @@ test('an adapter is saved with all settings, and the other one keeps what is ent
   await enter(1, 'Gateway', '10.0.4');
   await settle(() => save(0)?.disabled === true);
   expect(adapters()[0]?.textContent).toContain('LAN settings 2, Gateway: Please enter');
-  // Out of sight, the entry still holds up both.
+  // Out of sight it holds up nothing.
   await switchDhcp(1);
-  expect(save(0)?.disabled).toBe(true);
+  await settle(() => save(0)?.disabled === false && save(1)?.disabled === false);
   await switchDhcp(1);
   await switchDhcp(0);
   await enter(1, 'Gateway', '10.0.4.254');
@@ -61,6 +61,15 @@ test('an adapter is saved with all settings, and the other one keeps what is ent
   // What was saved is no news for half an address.
   await enter(1, 'Gateway', '10.0');
   expect(adapters()[1]?.textContent).not.toContain('Saved');
+});
+
+test('an address that is not on show any more stays as the server has it', async () => {
+  const { adapters, enter, save, sent, settle, switchDhcp } = await openNetwork();
+  await enter(1, 'Gateway', '10.0.4');
+  await switchDhcp(1);
+  save(1)?.click();
+  await settle(() => adapters()[1]?.textContent.includes('Saved') === true);
+  expect(sent()).toMatchObject({ data: { v_eth1_mode: 'dhcp', v_eth1_gateway: '10.0.4.1' } });
 });
 
 test('a server that refuses an address says so, and the entry stays', async () => {

@@ -96,3 +96,21 @@ test('a network that somebody enters is not hidden by a hotspot that another per
   expect(JSON.stringify(services.config.open_modals())).toContain('hotspot mode');
   expect(sent('SET_NETWORK_SETTINGS')).toBe(before);
 });
+
+test('a hotspot needs no name and password of another Wi-Fi: the server keeps those it had', async () => {
+  const { button, find, sent, services, settle, tap, text } = await openWifi();
+  await tap('Milking parlour');
+  const name = find<HTMLInputElement>('input[type=text]');
+  name.value = '';
+  name.dispatchEvent(new Event('input'));
+  await settle(() => button('Save').disabled);
+  find('section app-ov-select-pp button').click();
+  const [dialog] = services.config.open_modals();
+  if (dialog) services.config.closeModal({ key: 'wlan0_hotspot_activ', value: '' }, dialog);
+  await settle(() => !button('Save').disabled);
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  expect(sent('SET_NETWORK_SETTINGS')).toMatchObject({
+    data: { v_wlan0_hotspot: 1, v_wlan0_ssid: 'Farmhouse', v_wlan0_pw: expect.stringMatching(/./) },
+  });
+});

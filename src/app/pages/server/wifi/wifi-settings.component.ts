@@ -145,7 +145,7 @@ export class WifiSettingsComponent {
       this.newPlace.set(this.placeOf(way[0]));
       await ask(setNetworkSettings(settings, 'v_wlan0', this.server.address()));
     },
-    { fault: () => this.missing(), staysInView: true },
+    { fault: () => this.missing(), isMeant: () => this.leaveUnseen(), staysInView: true },
   );
 
   protected readonly modes = [this.modeOf(true), this.modeOf(false)];
@@ -187,13 +187,23 @@ export class WifiSettingsComponent {
         };
   }
 
-  /** A hotspot needs neither, but an emptied field would go to the server with it. */
+  /** A hotspot needs neither. */
   private missing(): string | undefined {
-    const [way, known] = [this.draft.value(), this.wifi()].map((wifi) => wifi?.way[0]);
-    const isMissing = (field: 'ssid' | 'pw') =>
-      way?.[field] === '' && (!way.isHotspot || known?.[field] !== '');
-    if (isMissing('ssid')) return this.converters.getLabel('wlan_name_missing');
-    return isMissing('pw') ? this.converters.getLabel('wlan_password_missing') : undefined;
+    const way = this.draft.value()?.way[0];
+    if (!way || way.isHotspot) return undefined;
+    if (way.ssid === '') return this.converters.getLabel('wlan_name_missing');
+    return way.pw === '' ? this.converters.getLabel('wlan_password_missing') : undefined;
+  }
+
+  /** Nobody means what is not on show in this mode: the server keeps what it has. */
+  private leaveUnseen(): Promise<true> {
+    const [wifi, known] = [this.draft.value(), this.wifi()];
+    const isHotspot = wifi?.way[0].isHotspot;
+    if (known) {
+      const way: Wifi['way'] = [{ ...known.way[0], isHotspot: true }];
+      this.draft.change(isHotspot ? { way } : { ...known, way: wifi?.way });
+    }
+    return Promise.resolve(true);
   }
 
   /** Whoever picks a network without a known password has to type one. */
