@@ -1,12 +1,16 @@
-import { expect, test } from 'vitest';
+import { TestBed } from '@angular/core/testing';
+import { expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { SettingsBackupComponent } from './settings-backup.component';
 
 /** At noon no milk taxi feeds. */
-async function openBackups(hour = 12) {
+async function openBackups(
+  hour = 12,
+  environment: 'VELMORA.LOCAL' | 'VELMORA.NET' = 'VELMORA.NET',
+) {
   const farm = new Farm({ now: () => Date.UTC(2027, 0, 2, hour, 30), timezone: 'UTC' });
-  const surroundings = { user: 'farmer', environment: 'VELMORA.NET', farm } as const;
+  const surroundings = { user: 'farmer', environment, farm };
   const screen = await openScreen(SettingsBackupComponent, {}, surroundings);
   const { element, services, settle, text } = screen;
   await settle(() => text().includes('212 MB') && text().includes('Pelvano backup'));
@@ -123,4 +127,32 @@ test('of two people who import a backup at once only the first one does', async 
   await settle(() => services.config.open_modals().length > 0);
   expect(services.config.open_modals()).toMatchObject([{ content: 'backup_busy' }]);
   expect(sent('SET_SYSTEM_BACKUP')).toBeUndefined();
+});
+
+test('a server that was out of reach while it went back to a backup may have failed at it', async () => {
+  const { answer, farm, services, settle, tap, text } = await openBackups(12, 'VELMORA.LOCAL');
+  await tap('Import backup');
+  await answer({ delete_dialog: true });
+  await settle(() => text().includes('is being restored'));
+  farm.advance(1);
+  await settle(() => services.login.getOnlineState() !== 'LOGGED_IN_ONLINE');
+  farm.advance(30);
+  await settle(() => text().includes('is ready again'));
+  expect(text()).not.toContain('successfully restored');
+});
+
+test('whoever comes back while a taxi gets a backup sees that it does', async () => {
+  const { answer, element, farm, fixture, services, taxi } = await openBackups();
+  element.querySelector<HTMLElement>('app-taxi-backups li button')?.click();
+  await answer({ key: taxi?.device_mac, value: 'Taxi 1' });
+  await answer({ delete_dialog: true });
+  const runs = `imported to ${taxi?.device_name}`;
+  await vi.waitFor(() => expect(element.textContent).toContain(runs));
+  fixture.destroy();
+  const back = TestBed.createComponent(SettingsBackupComponent);
+  const page = back.nativeElement as HTMLElement;
+  await vi.waitFor(() => expect(page.textContent).toContain(runs), 5000);
+  farm.advance(10);
+  await vi.waitFor(() => expect(page.textContent).toContain('successfully imported'), 5000);
+  expect(services.config.isModalOpen()).toBe(false);
 });

@@ -1,7 +1,9 @@
 /**
- * A clock that stands somewhere else: all that is known of it is by how much it is ahead of the device's
- * own. So it goes on through midnight and while a phone sleeps, and needs no counting.
+ * A clock that hangs somewhere else: all that is known of it is its time zone, and by how much it is
+ * ahead of the device's own. So it goes on through midnight, through the nights in which clocks change,
+ * and while a phone sleeps.
  */
+import { utcOffset } from '../../../core/format/dates';
 
 /** Its date and time, in two texts as the server writes them. */
 export interface Reading {
@@ -9,14 +11,31 @@ export interface Reading {
   readonly time: string;
 }
 
-/** Milliseconds by which "2027-01-02 07:12:33" is ahead of the device's UTC; nothing for other texts. */
-export function aheadOf(reading: string | undefined, now: number): number | undefined {
+const offsetAt = (time: number, zone: string) => utcOffset(time / 1000, zone) * 1000;
+const day = 86_400_000;
+
+/**
+ * Milliseconds by which a clock that shows "2027-01-02 07:12:33" is ahead; nothing for other texts. An
+ * hour that comes twice is the one that is nearer to the device's time.
+ */
+export function aheadOf(
+  reading: string | undefined,
+  zone: string,
+  now: number,
+): number | undefined {
   const [date, time] = reading?.trim().split(/\s+/) ?? [];
-  const then = Date.parse(`${date}T${time}Z`);
-  return Number.isNaN(then) ? undefined : then - now;
+  const shown = Date.parse(`${date}T${time}Z`);
+  if (Number.isNaN(shown)) return undefined;
+  const times = [shown - day, shown + day].map((near) => shown - offsetAt(near, zone));
+  const isShown = (time: number) => time + offsetAt(time, zone) === shown;
+  const differences = (times.some(isShown) ? times.filter(isShown) : times).map(
+    (time) => time - now,
+  );
+  return differences.reduce((one, other) => (Math.abs(other) < Math.abs(one) ? other : one));
 }
 
-export function readingOf(ahead: number, now: number): Reading {
-  const [date = '', time = ''] = new Date(now + ahead).toISOString().split(/[T.]/);
+export function readingOf(ahead: number, zone: string, now: number): Reading {
+  const then = now + ahead;
+  const [date = '', time = ''] = new Date(then + offsetAt(then, zone)).toISOString().split(/[T.]/);
   return { date, time };
 }

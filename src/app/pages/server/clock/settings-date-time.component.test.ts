@@ -113,3 +113,12 @@ test('a clock that cannot be read is not set to the time of the device', async (
   await settle(() => reading() !== undefined);
   expect(reading()?.['datetime']).toEqual({ datetime: '' });
 });
+
+test.each(['VELMORA.LOCAL', 'VELMORA.NET'] as const)(
+  'in %s one reads which of the servers it is whose clock is set',
+  async (environment) => {
+    const { farm, find, settle } = await openClock(environment);
+    const [own] = Object.values(farm.home.devices);
+    await settle(() => find('section h2').textContent === own?.device_name);
+  },
+);

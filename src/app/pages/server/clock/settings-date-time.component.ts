@@ -15,12 +15,13 @@ import { injectDraft } from '../../../core/editing/draft';
 import { injectSaving } from '../../../core/editing/saving';
 import { Converters } from '../../../core/format/converters';
 import { LabelPipe } from '../../../core/format/label.pipe';
+import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsked } from '../../../core/transport/asked';
 import { isSet, textOf } from '../../../core/values';
 import { answerOf } from '../../../core/window/dialogs';
 import { PageComponent } from '../../../shell/frame/page.component';
 import { HelpService } from '../../../shell/help/help-service';
-import { aheadOf, readingOf } from './running-clock';
+import { aheadOf, readingOf, type Reading } from './running-clock';
 
 /** Two answers differ by the way that they took; a clock that was set differs by more. */
 const sameClock = 5000;
@@ -29,7 +30,7 @@ const sameClock = 5000;
 interface Clock {
   readonly zone?: string;
   readonly usesTimeServer: boolean;
-  /** Milliseconds by which the server's clock is ahead of the device's UTC; nothing while it cannot be read. */
+  /** Milliseconds by which the server's clock is ahead of the device's; nothing while it cannot be read. */
   readonly ahead?: number;
 }
 
@@ -53,6 +54,7 @@ interface Clock {
 export class SettingsDateTimeComponent {
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
+  private readonly devices = inject(DevicesService);
 
   protected readonly asked = injectAsked(getClock, {
     told: {
@@ -66,22 +68,23 @@ export class SettingsDateTimeComponent {
     source: this.asked.data,
     computation: (known, previous) => {
       if (!known) return undefined;
-      const ahead = aheadOf(textOf(known.datetime['datetime']), Date.now());
+      const zone = textOf(known.timezone['timezone']);
+      const ahead = aheadOf(textOf(known.datetime['datetime']), zone ?? '', Date.now());
       const before = previous?.value?.ahead;
       const isSame = Math.abs(Number(ahead) - Number(before)) < sameClock;
       return {
-        zone: textOf(known.timezone['timezone']),
+        zone,
         usesTimeServer: isTicked(known.v_ntp['value']),
         ahead: isSame ? before : ahead,
       };
     },
   });
   protected readonly draft = injectDraft(this.told, {
-    tell: ({ zone = '-', usesTimeServer, ahead }) => {
-      const { shown, time } = this.readingAt(ahead);
+    tell: (clock) => {
+      const { shown, time } = this.readingOn(clock);
       return [
-        ['timezone', zone],
-        ['use_ntp', this.converters.getLabel(usesTimeServer ? 'on' : 'off')],
+        ['timezone', clock.zone ?? '-'],
+        ['use_ntp', this.converters.getLabel(clock.usesTimeServer ? 'on' : 'off')],
         ['date_and_time', `${shown} ${time.slice(0, 5)}`],
       ];
     },
@@ -89,7 +92,7 @@ export class SettingsDateTimeComponent {
   protected readonly saving = injectSaving(this.draft, async (clock, ask) => {
     const known = this.asked.data();
     if (!known) return;
-    const { date, time } = readingOf(clock.ahead ?? 0, Date.now());
+    const { date, time } = readingOf(clock.ahead ?? 0, clock.zone ?? '', Date.now());
     const datetime = { ...known.datetime, datetime: `${date} ${time}` };
     const saved = {
       datetime: clock.ahead === undefined ? known.datetime : datetime,
@@ -101,7 +104,13 @@ export class SettingsDateTimeComponent {
     if (state === 'done') this.asked.again();
   });
 
-  protected readonly reading = computed(() => this.readingAt(this.draft.value()?.ahead));
+  protected readonly reading = computed(() => this.readingOn(this.draft.value()));
+  /** Among several a farm has to know which one it sets. Through the cloud the reply says it. */
+  protected readonly server = computed(() => {
+    const { velmora } = this.asked.data() ?? {};
+    const named = this.devices.getVelmoraDevices().find((server) => server.velmora === velmora);
+    return this.devices.getDeviceName(velmora ? named : this.devices.getConnectedServer());
+  });
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-settings-date-time';
@@ -113,9 +122,9 @@ export class SettingsDateTimeComponent {
     this.now.set(Date.now());
   }
 
-  private readingAt(ahead: number | undefined) {
+  private readingOn({ ahead, zone = '' }: Partial<Clock> = {}) {
     if (ahead === undefined) return { shown: '-', time: '-' };
-    const { date, time } = readingOf(ahead, this.now());
+    const { date, time } = readingOf(ahead, zone, this.now());
     const noon = noonOf(date);
     return { time, noon, shown: String(this.converters.calcDateTime(noon, 'shortdate')) };
   }
@@ -127,7 +136,11 @@ export class SettingsDateTimeComponent {
       selected_value: this.draft.value()?.zone,
     });
     const zone = textOf(answer?.selected_value);
-    if (zone) this.draft.change({ zone });
+    if (!zone) return;
+    const { date, time } = this.present();
+    this.draft.change({ zone });
+    // A time server knows the time there. What somebody has set by hand stays on show.
+    if (!this.draft.value()?.usesTimeServer) this.set(date, time);
   }
 
   /** The time goes on as it was. */
@@ -136,27 +149,27 @@ export class SettingsDateTimeComponent {
     const day = new Date(timestamp * 1000);
     const [year, month, date] = [day.getFullYear(), day.getMonth() + 1, day.getDate()];
     const two = (value: number) => String(value).padStart(2, '0');
-    this.set(`${year}-${two(month)}-${two(date)}`, readingOf(this.ahead(), Date.now()).time);
+    this.set(`${year}-${two(month)}-${two(date)}`, this.present().time);
   }
 
   protected async openTimePicker(): Promise<void> {
-    const [time_hour, time_minute] = readingOf(this.ahead(), Date.now()).time.split(':');
+    const [time_hour, time_minute] = this.present().time.split(':');
     const picked = await answerOf(this.config, {
       type: 'ov_timepicker_mobile',
       time_hour,
       time_minute,
     });
     if (!picked) return;
-    const { date } = readingOf(this.ahead(), Date.now());
-    this.set(date, `${picked.time_hour}:${picked.time_minute}:00`);
+    this.set(this.present().date, `${picked.time_hour}:${picked.time_minute}:00`);
   }
 
-  private ahead(): number {
-    return this.draft.value()?.ahead ?? 0;
+  private present(): Reading {
+    const { ahead = 0, zone = '' } = this.draft.value() ?? {};
+    return readingOf(ahead, zone, Date.now());
   }
 
   private set(date: string, time: string): void {
-    const ahead = aheadOf(`${date} ${time}`, Date.now());
+    const ahead = aheadOf(`${date} ${time}`, this.draft.value()?.zone ?? '', Date.now());
     if (ahead === undefined) return;
     this.draft.change({ ahead });
     this.tick();
