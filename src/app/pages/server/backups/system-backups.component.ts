@@ -18,6 +18,7 @@ import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LabelPipe } from '../../../core/format/label.pipe';
+import { LoginService } from '../../../core/session/login-service';
 import { injectAsk } from '../../../core/transport/ask';
 import { answerOf } from '../../../core/window/dialogs';
 import type { ChosenServer } from '../chosen-server';
@@ -41,6 +42,18 @@ function kindOf({ file }: SystemBackup): Kind {
   return { icon: faGears, name: 'backup_by_server' };
 }
 
+interface Report {
+  readonly known: SystemBackups;
+  /** Counts the connections. */
+  readonly connection: number;
+}
+
+interface Restore {
+  /** The connection on which the server has said that it restores a backup. */
+  readonly since?: number;
+  readonly end?: 'restored' | 'unsure';
+}
+
 /** The backups of a farm server of itself. It does one thing at a time, and says what. */
 @Component({
   selector: 'app-system-backups',
@@ -56,15 +69,27 @@ export class SystemBackupsComponent {
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
+  private readonly login = inject(LoginService);
 
   protected readonly isIdle = computed(() => this.known().status === 'IDLE');
   protected readonly notice = computed(() => notices[this.known().status ?? '']);
-  /** It has gone back to what a backup held while somebody looked on. */
-  protected readonly isRestored = linkedSignal<string | undefined, boolean>({
-    source: () => this.known().status,
-    computation: (status, before) =>
-      status === 'IDLE' && (before?.source === 'RESTORE' || before?.value === true),
+  /**
+   * Whether it has gone back to what a backup held while somebody looked on. A failure is told once: who
+   * was cut off meanwhile may have missed it.
+   */
+  private readonly lastRestore = linkedSignal<Report, Restore>({
+    source: () => ({ known: this.known(), connection: this.login.onlineCount() }),
+    computation: ({ known, connection }, before) => {
+      const { since, end } = before?.value ?? {};
+      if (known.status === 'RESTORE') {
+        return { since: known === before?.source.known ? since : connection };
+      }
+      if (known.status !== 'IDLE') return {};
+      if (since === undefined) return { end };
+      return { end: since === connection ? 'restored' : 'unsure' };
+    },
   });
+  protected readonly end = computed(() => this.lastRestore().end);
   protected readonly rows = computed(() =>
     this.known().backups.map((backup) => ({
       backup,

@@ -1,40 +1,15 @@
-import {
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  input,
-  linkedSignal,
-  signal,
-} from '@angular/core';
-import { restoreTaxiBackup, type TaxiBackup } from '../../../areas/server/backup-commands';
+import { Component, computed, DestroyRef, inject, input, linkedSignal } from '@angular/core';
+import type { TaxiBackup } from '../../../areas/server/backup-commands';
+import { TaxiRestore } from '../../../areas/server/taxi-restore';
 import { PvnSettingsService } from '../../../areas/taxis/pvn-settings-service';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
-import type { LabelKey } from '../../../core/format/label-keys';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { DevicesService } from '../../../core/store/devices-service';
-import { demoWord, injectAsk } from '../../../core/transport/ask';
 import { answerOf } from '../../../core/window/dialogs';
-
-interface Notice {
-  readonly kind: 'good' | 'bad';
-  readonly text: LabelKey;
-}
-
-/** By the word of the taxi, or by what has become of the command. */
-const notices: Readonly<Record<string, Notice>> = {
-  done: { kind: 'good', text: 'backup_successful' },
-  ERROR_TAXI: { kind: 'bad', text: 'selected_taxi_not_found' },
-  ERROR_POWER_SUPPLY: { kind: 'bad', text: 'no_power_supply' },
-  ERROR_UPLOAD: { kind: 'bad', text: 'error_upload_to_taxi' },
-  [demoWord]: { kind: 'bad', text: 'demo_saves_nothing' },
-  timeout: { kind: 'bad', text: 'taxi_backup_unsure' },
-  offline: { kind: 'bad', text: 'change_unsent' },
-};
 
 /** The backups of milk taxis on a farm server. Each can be put onto any taxi of the farm. */
 @Component({
@@ -54,11 +29,11 @@ const notices: Readonly<Record<string, Notice>> = {
     } @else {
       <app-empty icon="archive" missing="no_backups" why="no_taxi_backups_why" />
     }
-    @if (target(); as target) {
+    @if (restoring.state().target; as target) {
       <p class="note" role="status">
         <span class="ring"></span>{{ 'taxi_backup_runs' | label: target }}
       </p>
-    } @else if (notice(); as notice) {
+    } @else if (restoring.state().notice; as notice) {
       <p [class]="['note', notice.kind]" role="status">
         <app-icon [name]="notice.kind === 'good' ? 'check' : 'error'" />{{ notice.text | label }}
       </p>
@@ -69,7 +44,7 @@ const notices: Readonly<Record<string, Notice>> = {
           <button
             type="button"
             class="row"
-            [disabled]="target() !== undefined"
+            [disabled]="restoring.state().target !== undefined"
             (click)="restore(row.backup)"
           >
             <span>{{ row.date }}</span>
@@ -85,12 +60,11 @@ const notices: Readonly<Record<string, Notice>> = {
 export class TaxiBackupsComponent {
   readonly backups = input.required<readonly TaxiBackup[]>();
 
-  private readonly ask = injectAsk();
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
   private readonly pvn = inject(PvnSettingsService);
-  private readonly end = inject(DestroyRef);
+  protected readonly restoring = inject(TaxiRestore);
 
   protected readonly taxis = computed(() =>
     [...new Set(this.backups().map(({ taxi_id }) => String(taxi_id)))].map((key) => ({
@@ -113,10 +87,11 @@ export class TaxiBackupsComponent {
         date: this.converters.calcDateTime(backup.timestamp, 'shortdateshorttime'),
       })),
   );
-  /** The taxi that gets a backup now. It may take ten minutes, in which the app serves for other things. */
-  protected readonly target = signal<string | undefined>(undefined);
-  /** What came of the last restore stays until another one is looked for. */
-  protected readonly notice = signal<Notice | undefined>(undefined);
+
+  constructor() {
+    this.restoring.isInView.set(true);
+    inject(DestroyRef).onDestroy(() => this.restoring.isInView.set(false));
+  }
 
   /** One that has left the farm keeps its number. */
   private nameOf(id: string | number): string {
@@ -125,12 +100,16 @@ export class TaxiBackupsComponent {
   }
 
   protected choose(taxi: { key: string; value: string }): void {
-    this.notice.set(undefined);
+    this.forgetNotice();
     this.taxi.set(taxi);
   }
 
+  private forgetNotice(): void {
+    this.restoring.state.update(({ target }) => ({ target }));
+  }
+
   protected async restore(backup: TaxiBackup): Promise<void> {
-    this.notice.set(undefined);
+    this.forgetNotice();
     const targets = this.pvn
       .available_pvn()
       .flatMap(({ taxi_id: key }) => (key ? { key, value: this.nameOf(key) } : []));
@@ -154,16 +133,6 @@ export class TaxiBackupsComponent {
       ok_button: 'PVN_126',
       cancel_button: 'cancel',
     });
-    if (!isConfirmed) return;
-    this.target.set(this.nameOf(target.key));
-    const answer = await this.ask(restoreTaxiBackup(backup, target.key), { loading: '' });
-    this.target.set(undefined);
-    const word = answer.state === 'refused' ? answer.word : answer.state;
-    const notice = notices[word] ?? { kind: 'bad', text: 'taxi_backup_refused' };
-    this.notice.set(notice);
-    // Whoever has gone on to another page hears of it there.
-    if (this.end.destroyed) {
-      this.config.openModal({ type: 'info_dialog', header: 'PVN_126', content: notice.text });
-    }
+    if (isConfirmed) await this.restoring.begin(backup, target.key, this.nameOf(target.key));
   }
 }
