@@ -14,7 +14,7 @@ function storageOn(store: KeyValueStore) {
   storage.initClasses(services);
   const told: unknown[] = [];
   dataHandler.getMessage().subscribe(({ state, data }) => told.push([state, data]));
-  return { storage, told };
+  return { storage, told, hide: () => platform.report('pause') };
 }
 
 /** The browser throws when a storage is only named. */
@@ -140,6 +140,17 @@ describe('delayed writes', () => {
     expect(set).not.toHaveBeenCalled();
     await wait(1000);
     expect(set.mock.calls).toEqual([['GET_NOTIFICATIONS', '3']]);
+  });
+
+  test('are made at once when the page is hidden: a phone may end it', async () => {
+    const store = new MemoryStore();
+    const set = vi.spyOn(store, 'set');
+    const { storage, hide } = storageOn(store);
+    storage.saveData('GET_NOTIFICATIONS', 1, true);
+    hide();
+    expect(set.mock.calls).toEqual([['GET_NOTIFICATIONS', '1']]);
+    await wait(3000);
+    expect(set).toHaveBeenCalledOnce();
   });
 
   test('stay with the farm for which they were made', async () => {

@@ -21,6 +21,7 @@ const keptPlace = (...names: string[]) =>
   keptMark + names.map((name) => `${encodeURIComponent(name)}/`).join('');
 
 type Needs = Pick<Services, 'dataHandler'>;
+type Timer = ReturnType<typeof setTimeout>;
 
 export class StorageService {
   private services!: Needs;
@@ -29,7 +30,7 @@ export class StorageService {
   /** Technicians look at different farms in different windows: each farm's data stand apart. */
   private farm_prefix = '';
   /** By key without prefix. */
-  private readonly saveStorageDelays = new Map<string, ReturnType<typeof setTimeout>>();
+  private readonly delayed = new Map<string, { timer: Timer; write: () => void }>();
   /** What is to be told, unless its key changes before. */
   private readonly echoes = new Set<{ name: string }>();
   private first_storage_query = true;
@@ -58,6 +59,10 @@ export class StorageService {
 
   initClasses(services: Needs): void {
     this.services = services;
+    // Whoever leaves the app for a moment may find it ended.
+    this.platform.device.onPause(() => {
+      for (const { write } of this.delayed.values()) write();
+    });
     void this.platform.store.open().then(() => {
       services.dataHandler.debugLog('Storage Ready.');
       this.setReady();
@@ -128,8 +133,7 @@ export class StorageService {
     const { store } = this;
     const place = this.placeOf(key);
     const write = () => void this.write(key, value, encipher, store, place);
-    const timer = setTimeout(write, writeDelay);
-    this.saveStorageDelays.set(key, timer);
+    this.delayed.set(key, { timer: setTimeout(write, writeDelay), write });
   }
 
   saveDelayed(key: string, value: unknown, encipher = false): void {
@@ -318,14 +322,14 @@ export class StorageService {
   }
 
   private forgetAllPending(): void {
-    for (const key of this.saveStorageDelays.keys()) this.forgetPending(key);
+    for (const key of this.delayed.keys()) this.forgetPending(key);
     this.echoes.clear();
   }
 
   /** A newer value makes an older write of its key needless, and an older echo wrong. */
   private forgetPending(key: string): void {
-    clearTimeout(this.saveStorageDelays.get(key));
-    this.saveStorageDelays.delete(key);
+    clearTimeout(this.delayed.get(key)?.timer);
+    this.delayed.delete(key);
     for (const echo of this.echoes) {
       if (echo.name === this.storage_prefix + key) this.echoes.delete(echo);
     }

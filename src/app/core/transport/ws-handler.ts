@@ -78,7 +78,7 @@ export class WsHandler {
 
   initClasses(services: Needs): void {
     this.services = services;
-    const { config, permissionsService } = services;
+    const { permissionsService } = services;
     this.supervision = new Supervision(this.websocket, services);
     this.offline = new OfflineCommands({
       storage: services.storage,

@@ -111,6 +111,10 @@ test('a hotspot needs no name and password of another Wi-Fi: the server keeps th
   await tap('Save');
   await settle(() => text().includes('Saved'));
   expect(sent('SET_NETWORK_SETTINGS')).toMatchObject({
-    data: { v_wlan0_hotspot: 1, v_wlan0_ssid: 'Farmhouse', v_wlan0_pw: expect.stringMatching(/./) },
+    data: {
+      v_wlan0_hotspot: 1,
+      v_wlan0_ssid: 'Farmhouse',
+      v_wlan0_pw: expect.stringMatching(/./) as string,
+    },
   });
 });
