@@ -6,6 +6,7 @@ import { answerOf } from '../../core/window/dialogs';
 import { LoginService } from '../../core/session/login-service';
 import { Converters } from '../../core/format/converters';
 import { markup } from '../../core/format/markup';
+import { machineName } from '../../core/store/device-names';
 import { isSet } from '../../core/values';
 import type { FeederGroups, FeedingGroup } from './feeder-groups';
 import type { GroupEditing } from './group-editing';
@@ -81,13 +82,20 @@ export class GroupBarComponent {
   }
 
   protected async resetCurve(): Promise<void> {
+    const label = this.converters.getLabel.bind(this.converters);
+    const feeder = this.groups().feeder();
+    if (!feeder) return;
+    const { group_nr } = this.group();
     const isSure = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'CONFIRM_DELETE_GROUP',
+      content_no_label: `${machineName(feeder, label)}: ${label('feeding_group')} ${group_nr + 1}`,
       ok_button: 'NAV_HELP_curve_reset',
       cancel_button: 'cancel',
     });
-    if (!isSure || this.whyNoReset()) return;
-    if (await this.groups().clearGroup(this.group().group_nr)) this.editing().drop();
+    // Meanwhile the page may have turned to another feeder, which has a group of this number too.
+    const isThere = this.groups().feeder()?.feeder_mac === feeder.feeder_mac;
+    if (!isSure || !isThere || this.whyNoReset()) return;
+    if (await this.groups().clearGroup(group_nr)) this.editing().drop();
   }
 }
