@@ -1,5 +1,5 @@
 // What the screen lets one do with the curves of a group, for feeders of both generations.
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, linkedSignal } from '@angular/core';
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../farm/farm';
 import { DevicesService } from '../../core/store/devices-service';
@@ -17,9 +17,10 @@ import { FeedingGroupsComponent } from './feeding-groups.component';
 })
 class PageComponent {
   readonly number = input(1);
+  readonly shown = linkedSignal(this.number);
   private readonly devices = inject(DevicesService);
   protected readonly feeder = () =>
-    this.devices.getFeedersAsArray().find(({ KRV_number }) => Number(KRV_number) === this.number());
+    this.devices.getFeedersAsArray().find(({ KRV_number }) => Number(KRV_number) === this.shown());
 }
 
 /** The first feeder of a generation, or a later one. */
@@ -119,6 +120,41 @@ test('whoever edits a group hears it when somebody else resets it', async () => 
   farm.home.tell({ ...event, data: { GROUP_CURVE_enabled: 0 } });
   await settle(() => text().includes('Create new'));
   expect(services.config.open_modals().map(({ content }) => content)).toEqual(['group_was_reset']);
+});
+
+test('a feeder that mixes whole milk gets no group of powder before it has told how it works', async () => {
+  const farm = new Farm();
+  farm.disturbance.mishaps = ['GET_MILK_USAGE', 'GET_LIST'].map((cmd) => ({ cmd, drop: true }));
+  const { field, tap, text, settle } = await open(true, farm);
+  await tap('Group 4');
+  for (const answer of ['Create new', 'Metabolic']) {
+    field(answer).click();
+    await settle();
+  }
+  await settle(() => text().includes('Select recipe:'));
+  expect(farm.heard().some(({ cmd }) => cmd === 'CURVE_std')).toBe(false);
+});
+
+test('a reset names its feeder and group, and empties no group of the feeder that is on show by then', async () => {
+  const farm = new Farm();
+  const [first, second] = farm.home.feeders;
+  for (const [iso, { group }] of farm.home.calves) if (group === 2) farm.home.calves.delete(iso);
+  const { fixture, services, settle, tap, button } = await open(true, farm);
+  const canReset = () => !button('Resetting feeding group').disabled;
+  await tap('Group 3');
+  await settle(canReset);
+  await tap('Resetting feeding group');
+  const [question] = services.config.open_modals();
+  expect(question?.content_no_label).toBe('Drovik 1: Feeding group 3');
+  fixture.componentInstance.shown.set(second?.KRV_number ?? NaN);
+  await settle(canReset);
+  const isSure = { delete_object: undefined, delete_dialog: true };
+  if (question) services.config.closeModal(isSure, question);
+  await settle();
+  const isInUse = [first, second].map(
+    (feeder) => feeder?.groups[2]?.options['GROUP_CURVE_enabled'],
+  );
+  expect(isInUse).toEqual([1, 1]);
 });
 
 test('a full curve that gets a value on day 0 has to lose a point, and the page says so', async () => {

@@ -23,6 +23,7 @@ import { OvRadiobuttonComponent } from '../../controls/toggle/ov-radiobutton.com
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
+import { numberOf } from '../../core/values';
 import type { FeederGroups, FeedingGroup } from './feeder-groups';
 
 interface Option {
@@ -131,7 +132,11 @@ export class NewGroupComponent {
   /** The feeder knows all, and its event brings the curves. */
   protected readonly isSent = signal(false);
 
-  private readonly usesMilk = computed(() => this.groups().feeder()?.milk_usage === 1);
+  /** Until the feeder tells it, what it is fitted for counts. One that tells neither has its recipe chosen. */
+  private readonly usesMilk = computed(() => {
+    const { milk_usage, equipment } = this.groups().feeder() ?? {};
+    return (milk_usage ?? numberOf(equipment?.['EQUIPMENT_Milk'])) !== 0;
+  });
   protected readonly step = computed(() => stepOf(this.setup(), this.usesMilk()));
   protected readonly waitText = computed(() => {
     const number = this.groups().feeder()?.KRV_number;
