@@ -53,6 +53,21 @@ test('a logout asks for the drafts of other windows, which are lost with it', as
   expect(await first.canDeactive.canLogOut()).toBe(true);
 });
 
+test('a logout and the demo in another window have nothing to lose by each other', async () => {
+  const farm = await start();
+  const demo = await start({ store: farm.store });
+  demo.config.is_demo_version.set(true);
+  draftIn(demo);
+  expect(await farm.canDeactive.canLogOut()).toBe(true);
+
+  draftIn(farm);
+  const leave = demo.canDeactive.canLogOut();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(questions(demo)).toEqual(['unsaved_changes']);
+  await answer(demo, {});
+  expect(await leave).toBe(true);
+});
+
 test('a window that says nothing holds up one logout, for two seconds', async () => {
   const app = await start();
   await start({ store: app.store, isDeaf: true });

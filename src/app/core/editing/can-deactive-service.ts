@@ -29,7 +29,12 @@ export class CanDeactiveService {
     this.services = services;
     const { platform, storage } = services;
     platform.device.askBeforeUnload(() => this.hasChange());
-    this.windows = new OpenWindows(storage, () => this.hasChange());
+    this.windows = new OpenWindows(storage, () => this.hasChange() && !this.isDemo());
+  }
+
+  /** It goes on whoever logs out elsewhere, and ends in its own window alone. */
+  private isDemo(): boolean {
+    return this.services.config.is_demo_version();
   }
 
   /** Gives what takes it out again. */
@@ -63,7 +68,7 @@ export class CanDeactiveService {
 
   /** A logout is one for all windows of this browser. */
   async canLogOut(): Promise<boolean> {
-    if (!(await this.windows.ask())) return this.callbackPage();
+    if (this.isDemo() || !(await this.windows.ask())) return this.callbackPage();
     if (!(await this.ask('unsaved_elsewhere'))) return false;
     this.forget();
     return true;
