@@ -17,10 +17,12 @@ test('a curve is drawn, typed and changed by keyboard, and only what was touched
     });
   await curve.scrollIntoViewIfNeeded();
   await expect(curve.locator('svg text').first()).toBeVisible();
+  // A thumb leaves the focus in the field of the point that it then drags.
+  await curve.getByLabel('4, Quantity').fill('5');
   await curve.locator('app-chart').evaluate((chart) => chart.scrollIntoView({ block: 'center' }));
 
   const before = await findSpots(curve);
-  await dragWithThumb(page, before(52, 4.6), before(40, 6));
+  await dragWithThumb(page, before(52, 5), before(40, 6));
   await expect.poll(points).toEqual(['0: 6.25', '10: 8', '35: 8', '40: 6', '70: 2']);
   // The page did not scroll meanwhile.
   const spots = await findSpots(curve);
