@@ -34,10 +34,10 @@ import { CurveTableComponent } from './curve-table.component';
           (changed)="draw($event)"
           (picked)="askToRemove($event)"
         />
-        @if (wrongPoint(); as number) {
+        @if (isLocked()) {
           <p class="note bad">
             <app-icon name="error" />
-            {{ 'error_coordinates_text' | label: number }}
+            {{ 'error_coordinates_text' | label: wrongPoint() }}
           </p>
         }
       </div>

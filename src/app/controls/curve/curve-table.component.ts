@@ -83,21 +83,22 @@ export class CurveTableComponent {
     source: this.isReadonly,
     computation: () => [],
   });
-  private readonly wrong = computed(() =>
-    this.faults.first() === undefined
-      ? []
-      : this.entries().flatMap((entry) => {
-          const index = this.points().findIndex(({ number }) => number === entry.point);
-          return entry.fault === undefined || index < 0 ? [] : [{ ...entry, index }];
-        }),
-  );
-  /** The first point with an entry that does not fit, counted from 1. */
+  /** The entry that has to be put right first, with the place of its point. */
+  private readonly wrong = computed(() => {
+    if (this.faults.first() === undefined) return undefined;
+    const wrong = this.entries().flatMap((entry) => {
+      const index = this.points().findIndex(({ number }) => number === entry.point);
+      return entry.fault === undefined || index < 0 ? [] : [{ ...entry, index }];
+    });
+    return wrong.find(({ isCut }) => !isCut) ?? wrong[0];
+  });
+  /** Number of its point, from 1. */
   readonly wrongPoint = computed(() => {
-    const [entry] = this.wrong();
+    const entry = this.wrong();
     return entry && entry.index + 1;
   });
-  /** All else waits until an entry fits; one that was cut lets the other points be changed. */
-  readonly isLocked = computed(() => this.wrong().some(({ isCut }) => !isCut));
+  /** All else waits for it; one that was cut lets the other points be changed. */
+  readonly isLocked = computed(() => this.wrong()?.isCut === false);
 
   protected readonly mostDecimals = mostDecimals;
   protected readonly rows = computed(() => {
@@ -122,7 +123,7 @@ export class CurveTableComponent {
     // The page hears which point is meant.
     const page = inject(FieldFaults, { skipSelf: true, optional: true });
     effect(() => {
-      const [entry] = this.wrong();
+      const entry = this.wrong();
       const name = this.converters.getLabel('curve_point');
       page?.tell(this, entry && `${name} ${entry.index + 1}: ${entry.fault}`);
     });
