@@ -2,6 +2,7 @@
 import type { AnyCalfAddress } from '../../../areas/calves/calf-commands';
 import type { Calf, Calves } from '../../../core/store/records';
 import { sameJson } from '../../../core/store/tables';
+import { isSet } from '../../../core/values';
 
 export interface CalfEntry extends AnyCalfAddress {
   CALF_iso: string;
@@ -30,6 +31,12 @@ export function withCalf(entries: readonly CalfEntry[], calf: Calf): readonly Ca
   const place = entries.findIndex(({ CALF_iso }) => CALF_iso === entry.CALF_iso);
   if (place < 0) return inOrder([...entries, entry]);
   return sameJson(entries[place], entry) ? entries : entries.with(place, entry);
+}
+
+/** Without those that were taken off, so that nobody judges them in place of the next ones with their numbers. */
+export function stillOf(entries: readonly CalfEntry[], calves: Calves): readonly CalfEntry[] {
+  const isThere = ({ CALF_iso }: CalfEntry) => isSet(calves[CALF_iso]?.list?.active);
+  return entries.every(isThere) ? entries : entries.filter(isThere);
 }
 
 /** The text is an expression such as "^12"; one that is none is looked for as it stands. */

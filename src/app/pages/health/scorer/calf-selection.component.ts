@@ -24,7 +24,7 @@ import { EndlessScrollDirective } from '../../../widgets/endless-scroll/endless-
 import { ScrollBarDirective } from '../../../widgets/endless-scroll/scroll-bar.directive';
 import { ScrollSettings } from '../../../widgets/endless-scroll/scroll-settings';
 import { machinePictures } from '../../../widgets/machines/machine-pictures';
-import { entriesOf, fitting, withCalf, type CalfEntry } from './calf-entries';
+import { entriesOf, fitting, stillOf, withCalf, type CalfEntry } from './calf-entries';
 import { HealthScorerResultsComponent } from './health-scorer-results.component';
 
 /** Whom to check next: all calves with their earlier results, or none of them. */
@@ -95,6 +95,11 @@ export class CalfSelectionComponent {
         }
         if (state === 'GET_CALF_LIST_ISO') {
           this.calves_list.update((entries) => withCalf(entries, data));
+        }
+        // A calf that moves is gone from one feeder before the other one names it: by now both have.
+        if (state === 'EVENT_CALF_LIST_CHANGED' || state === 'DELETE_CALVES_LISTS_ISO') {
+          const calves = this.dataHandler.getCalvesListIso();
+          this.calves_list.update((entries) => stillOf(entries, calves));
         }
       });
   }
