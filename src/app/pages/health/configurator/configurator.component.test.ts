@@ -1,6 +1,8 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
+import { HealthscorerService } from '../../../areas/health/healthscorer-service';
 import { recordOf } from '../../../core/values';
 import { openScreen } from '../../../testing/open-screen';
 import { ActionChooserComponent } from './action-chooser.component';
@@ -18,15 +20,16 @@ async function openPage() {
     const reply = await other.ask({ cmd: 'GET_HEALTHSCORER_SETTINGS' });
     return recordOf(recordOf(reply?.['data'])[condition])['do'];
   };
+  const edit = () => screen.tap('Edit actions: Bad general condition');
   /** As the dialog gives it. */
   const choose = async (...actions: string[]) => {
-    await screen.tap('Edit actions: Bad general condition');
+    if (screen.services.config.open_modals().length === 0) await edit();
     const [dialog] = screen.services.config.open_modals();
     if (!dialog) throw new Error('No dialog');
     screen.services.config.closeModal(actions, dialog);
     await screen.fixture.whenStable();
   };
-  return { screen, other, stored, choose };
+  return { screen, other, stored, edit, choose };
 }
 
 test('what somebody else has done with the same list meanwhile stays', async () => {
@@ -40,6 +43,18 @@ test('what somebody else has done with the same list meanwhile stays', async () 
   expect(screen.text()).toContain('Warm the calf');
   const sent = screen.farm.heard().findLast(({ cmd }) => cmd === 'SET_HEALTHSCORER_SETTINGS');
   expect(Object.keys(recordOf(sent?.['data']))).toHaveLength(13);
+});
+
+test('what somebody else adds while the dialog is open, and the page shows, stays too', async () => {
+  const { screen, other, stored, edit, choose } = await openPage();
+  await edit();
+  const theirs = { [condition]: { do: ['inform_manager', 'vet_plan', 'Warm the calf'] } };
+  await other.ask({ cmd: 'SET_HEALTHSCORER_SETTINGS', data: theirs });
+  TestBed.inject(HealthscorerService).renew();
+  await screen.settle(() => screen.text().includes('Warm the calf'));
+  await choose('vet_plan', 'NSAID');
+  await screen.settle(() => screen.text().includes('Saved'));
+  expect(await stored()).toEqual(['vet_plan', 'NSAID', 'Warm the calf']);
 });
 
 test('a refused choice stays on show and says so, until the farm takes it', async () => {

@@ -7,6 +7,7 @@ import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { injectDraft } from '../../../core/editing/draft';
+import { merge } from '../../../core/editing/merge';
 import { injectSaving } from '../../../core/editing/saving';
 import { Converters } from '../../../core/format/converters';
 import { isSet } from '../../../core/values';
@@ -51,14 +52,20 @@ export class HealthscorerConfiguratorComponent {
     }),
   );
 
-  /** What was chosen is saved at once; it stays on show when the farm does not take it. */
+  /**
+   * What was changed in the dialog is saved at once; it stays on show when the farm does not take it.
+   * Others may have changed the same list while it was open.
+   */
   protected async openOptionsModal({ condition, name, actions }: ReturnType<typeof this.rules>[0]) {
-    const chosen = await answerOf(this.config, {
+    const picked = await answerOf(this.config, {
       type: 'app-health-scorer-configurator-modal',
       header_no_label: name,
       data: { do: actions },
     });
-    if (!chosen) return;
+    if (!picked) return;
+    const present = this.draft.value()?.[condition];
+    const entry = { value: picked, base: actions };
+    const chosen = merge(entry, present, { keyOf: String }).value as string[];
     if (isSet(this.config.is_demo_version())) {
       const others = Object.entries(this.health.farmActions() ?? {});
       return this.health.takeActions(new Map([...others, [condition, chosen]]));
