@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { sameJson } from '../../core/store/tables';
 import type { Bluetooth, BluetoothServiceInfo, BluetoothSighting } from '../../platform/platform';
 import type { AccessorType, BleAccessor } from './ble-accessors';
 import { BleLog } from './ble-log';
@@ -13,11 +14,12 @@ const forgetTime = 60_000;
 /** For so long after a connection a device may tell again what it has measured before, in ms. */
 const repeatTime = 5000;
 
-const isSameData = (one: DataView, other: DataView) =>
-  one.byteLength === other.byteLength &&
-  Array.from({ length: one.byteLength }, (_, at) => at).every(
-    (at) => one.getUint8(at) === other.getUint8(at),
-  );
+const bytesOf = ({ buffer, byteOffset, byteLength }: DataView) => [
+  ...new Uint8Array(buffer, byteOffset, byteLength),
+];
+const isSameData = (one: DataView, other: DataView) => sameJson(bytesOf(one), bytesOf(other));
+
+const keyOf = ({ service, characteristic }: BleData) => `${service} ${characteristic}`;
 
 /** One Bluetooth device nearby, or one that is paired with this phone. */
 export class BleDevice {
@@ -61,13 +63,14 @@ export class BleDevice {
     device.paired.set(known.paired);
     device.rssi.set(known.rssi);
     for (const accessor of known.accessors) device.accessor.set(accessor.accessorType, accessor);
+    for (const result of known.results) device.results.set(keyOf(result), result);
     return device;
   }
 
   toJSON(): BleDeviceRecord {
     const results: BleDeviceRecord['results'] = {};
-    for (const { service, characteristic } of this.results.values())
-      (results[service] ??= {})[characteristic] = {};
+    for (const { service, characteristic, data } of this.results.values())
+      (results[service] ??= {})[characteristic] = data ? bytesOf(data) : [];
     return {
       name: this.name(),
       deviceId: this.deviceId,
@@ -209,9 +212,9 @@ export class BleDevice {
   private changed(service: string, characteristic: string, data: DataView): void {
     const parts = ['Data received! Service[', service, '] Characteristic[', characteristic, ']'];
     this.logs.add('LOG', ...parts);
-    const key = `${service} ${characteristic}`;
-    const before = this.results.get(key)?.data;
-    this.results.set(key, { service, characteristic, data });
+    const result = { service, characteristic, data };
+    const before = this.results.get(keyOf(result))?.data;
+    this.results.set(keyOf(result), result);
     // It was measured at another calf.
     const isOld = performance.now() - this.resumed < repeatTime;
     if (isOld && before && isSameData(before, data)) return;

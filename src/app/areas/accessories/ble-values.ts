@@ -38,9 +38,17 @@ export function readingOf(accessor: BleAccessor, data: DataView): number | undef
     ? encoding.read(data, byte, littleEndian) / factor
     : numberIn(textIn(data));
   if (reading === undefined || !isPlain(reading)) return undefined;
-  const isFahrenheit = characteristics === thermometerMeasurement && data.getUint8(0) & 1;
-  return isFahrenheit ? toCelsius(reading) : reading;
+  if (characteristics !== thermometerMeasurement) return reading;
+  if (saysNothing(data)) return undefined;
+  return data.getUint8(0) & 1 ? toCelsius(reading) : reading;
 }
+
+/** "No number", "not at this resolution" and both infinities, as thermometers write them. */
+const reserved = new Set([0x7fffff, 0x800000, 0x800001, 0x7ffffe, 0x800002]);
+
+/** A byte that tells the unit stands before the three of the number. */
+const saysNothing = (data: DataView) =>
+  data.byteLength > 4 && reserved.has(data.getUint32(1, true) & 0xffffff);
 
 /** No device measures what takes an exponent to write. */
 const isPlain = (reading: number) => /^-?\d+\.?\d*$/.test(String(reading));

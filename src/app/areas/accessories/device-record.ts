@@ -4,6 +4,7 @@ import { isSet, listOf, numberOf, recordOf, textOf } from '../../core/values';
 import { accessorTypes, type AccessorType, type BleAccessor } from './ble-accessors';
 import type { StoredLogEntry } from './ble-log';
 import { valueTypes } from './ble-values';
+import type { BleData } from './find-position';
 
 export interface BleDeviceRecord {
   name: string;
@@ -11,8 +12,8 @@ export interface BleDeviceRecord {
   uuids: readonly string[];
   paired: boolean;
   rssi: number;
-  /** Which characteristics had data, by service; the data themselves are not kept. */
-  results: Record<string, Record<string, object>>;
+  /** The latest bytes of each characteristic, by service: what was measured before is no new reading. */
+  results: Record<string, Record<string, readonly number[]>>;
   services: readonly BluetoothServiceInfo[];
   /** When it was stored. */
   _connected: boolean;
@@ -25,6 +26,7 @@ export interface KnownDevice extends Pick<BleDeviceRecord, 'deviceId' | 'name' |
   paired: boolean;
   logs: readonly unknown[];
   accessors: readonly BleAccessor[];
+  results: readonly Required<BleData>[];
 }
 
 /** Nothing when the text is no record of a device. */
@@ -41,6 +43,13 @@ export function readDeviceRecord(text: unknown): KnownDevice | undefined {
     rssi: numberOf(stored['rssi']) ?? 0,
     logs: listOf(stored['logs']),
     accessors: accessorTypes.flatMap((type) => readAccessor(type, accessors[type]) ?? []),
+    results: Object.entries(recordOf(stored['results'])).flatMap(([service, characteristics]) =>
+      Object.entries(recordOf(characteristics)).flatMap(([characteristic, value]) => {
+        const bytes = listOf(value).flatMap((byte) => numberOf(byte) ?? []);
+        const data = new DataView(Uint8Array.from(bytes).buffer);
+        return bytes.length > 0 ? { service, characteristic, data } : [];
+      }),
+    ),
   };
 }
 

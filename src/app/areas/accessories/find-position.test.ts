@@ -65,6 +65,7 @@ const accessor: BleAccessor = {
 test.each([
   ['°C', thermometer, {}, 36.5],
   ['°F, which it says itself', bytes(0x01, 0xf7, 0x03, 0x00, 0xff), {}, 38.61],
+  ['a measurement that has failed', bytes(0x00, 0xff, 0xff, 0x7f, 0x00), {}, undefined],
   ['a text', text(' 36,5'), { type: 'str', characteristics: 'c' }, 36.5],
   ['a text without a number', text('LO'), { type: 'str', characteristics: 'c' }, undefined],
   ['no number', bytes(0, 0, 0xc0, 0x7f), { type: 'f32', byte: 0, characteristics: 'c' }, undefined],

@@ -124,6 +124,25 @@ test('what a thermometer has measured at one calf is no reading at the next one,
   expect(readings()).toEqual([39.9, 38.6]);
 });
 
+test('nor is it after a restart of the app', async () => {
+  const received = () =>
+    [...TestBed.inject(BleService).knownDevices().values()]
+      .flatMap(({ logs }) => logs.getLogs(true))
+      .filter(({ message }) => message.includes('Data received')).length;
+  const first = await openPage();
+  await pair(first, thermometer, 'A&D UT-201BLE-A');
+  await first.settle(() => readings().length === 1);
+  const before = received();
+
+  TestBed.resetTestingModule();
+  bluetooth = new FakeBluetooth();
+  const second = await openPage();
+  await second.settle(() => received() > before);
+  expect(readings()).toEqual([]);
+  bluetooth.measure(39.9);
+  expect(readings()).toEqual([39.9]);
+});
+
 test('a device that does not answer is named as such until it does', async () => {
   const screen = await openPage();
   bluetooth.failures = 1;
