@@ -11,6 +11,7 @@ export function testMeasures(settings: Settings = {}): Measures {
       ...metric,
       ...settings,
       translations: {
+        unit_c: '°C',
         unit_l: 'l',
         unit_gal: 'gal',
         unit_f: '°F',

@@ -56,6 +56,16 @@ test('a check without a calf cannot be saved, and its result goes by itself', as
   expect(screen.find('app-calf-selection').hidden).toBe(false);
 });
 
+test('a farm whose thermometers show °F reads the answers so', async () => {
+  const screen = await open();
+  const device = await logIn(screen.farm);
+  await device.ask({ cmd: 'SET_SETTINGS', data: { temp: 11 } });
+  await screen.tap('Continue without calf');
+  screen.find('.answer').click();
+  await screen.settle(() => screen.text().includes('99.9–101.3 °F'));
+  expect(screen.text()).toContain('> 104 °F');
+});
+
 /** Begins with the first calf that is listed. */
 async function choose({ element, farm, find, settle }: Screen<HealthScorerComponent>) {
   find('.calf .primary').click();

@@ -13,6 +13,8 @@ import {
 import { faFont, faImage } from '@fortawesome/free-solid-svg-icons';
 import { healthScoreGroups } from '../../../areas/health/score-groups';
 import { fetchPictures, hasPicture, pictureOf } from '../../../areas/health/score-pictures';
+import { answerText } from '../../../areas/health/answer-text';
+import { Converters } from '../../../core/format/converters';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { LabelPipe } from '../../../core/format/label.pipe';
@@ -32,6 +34,7 @@ export class ScoreQuestionsComponent {
   protected readonly textIcon = faFont;
   protected readonly imageIcon = faImage;
   protected readonly steps = [1, 2, 3, 4];
+  private readonly converters = inject(Converters);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
 
@@ -52,6 +55,7 @@ export class ScoreQuestionsComponent {
         ...group,
         level: group.level.map((level) => ({
           ...level,
+          text: answerText(this.converters, level.content),
           picture: !this.show_text() && hasPicture(level.img) && pictureOf(level.img),
           selected: level.count === group.answer,
         })),

@@ -6,7 +6,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { pictureOf } from './pictures';
-import { answerLabel, questionLabel } from './question-texts';
+import { answerOf, questionLabel } from './question-texts';
 import { levelOneLength, optionKeys, type Walk, type WalkQuestion } from './walk';
 
 /**
@@ -44,8 +44,7 @@ export class QuestionComponent {
     this.converters.getLabel(questionLabel(question));
 
   protected markOf(question: WalkQuestion): string {
-    const answer =
-      question.answer && this.converters.getLabel(answerLabel(question, question.answer));
+    const answer = question.answer && answerOf(this.converters, question, question.answer);
     return [this.nameOf(question), answer].filter(Boolean).join(': ');
   }
 
@@ -54,7 +53,7 @@ export class QuestionComponent {
       const picture = pictureOf(question.simple_path, key);
       return {
         key,
-        text: this.converters.getLabel(answerLabel(question, key)),
+        text: answerOf(this.converters, question, key),
         picture: picture && !this.missing().has(picture) ? picture : undefined,
       };
     });

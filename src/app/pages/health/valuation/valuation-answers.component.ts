@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { Converters } from '../../../core/format/converters';
 import { LabelPipe } from '../../../core/format/label.pipe';
-import { answerLabel, questionLabel } from './question-texts';
+import { answerOf, questionLabel } from './question-texts';
 import { levelOneLength, type Walk } from './walk';
 
 /** All answers of a check, to look over before it is saved. */
@@ -19,7 +19,7 @@ import { levelOneLength, type Walk } from './walk';
             @for (row of level.rows; track row.question) {
               <div [class.warn]="row.answer === '2'" [class.bad]="row.answer === '3'">
                 <dt>{{ row.question }}</dt>
-                <dd>{{ row.text }}</dd>
+                <dd>{{ row.text ?? '–' }}</dd>
                 @if (row.answer === '2') {
                   <app-icon name="warning" />
                 } @else if (row.answer === '3') {
@@ -31,6 +31,9 @@ import { levelOneLength, type Walk } from './walk';
         </section>
       }
     </div>
+    @if (isOpen()) {
+      <p class="note warn"><app-icon name="warning" />{{ 'level_2_open' | label }}</p>
+    }
     @if (!hasCalf()) {
       <p class="note warn"><app-icon name="warning" />{{ 'check_without_calf' | label }}</p>
     }
@@ -53,11 +56,12 @@ export class ValuationAnswersComponent {
   readonly confirmed = output();
 
   private readonly converters = inject(Converters);
+  protected readonly isOpen = computed(() => this.questions().some(({ answer }) => !answer));
   protected readonly levels = computed(() => {
     const { converters } = this;
     const rows = this.questions().map((question, place) => ({
       question: converters.getLabel(questionLabel(question)),
-      text: question.answer && converters.getLabel(answerLabel(question, question.answer)),
+      text: question.answer && answerOf(converters, question, question.answer),
       // Only the second level tells how bad it is.
       answer: place < levelOneLength ? undefined : question.answer,
     }));
