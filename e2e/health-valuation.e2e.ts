@@ -31,7 +31,17 @@ test.describe('on a phone', () => {
     await question(page, 'Breathing');
     await expect(page.getByRole('button', { name: 'Faeces', exact: true })).toBeVisible();
     await expect(page.getByRole('button', { name: 'Breathing', exact: true })).toBeVisible();
-    await answer(page, 'Calm', 'Firm', 'Yes');
+    await answer(page, 'Calm', 'Firm');
+    const hitNext = await page
+      .getByRole('button', { name: 'Yes' })
+      .evaluate(async (button: HTMLElement) => {
+        const { x, y, width, height } = button.getBoundingClientRect();
+        button.click();
+        while (button.isConnected) await new Promise(requestAnimationFrame);
+        return document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button')
+          ?.innerText;
+      });
+    expect(hitNext).toBeUndefined();
     await expect(page.getByText('The farm has the result')).toBeVisible();
     await press(page, 'All right');
     await expect(page.getByRole('textbox', { name: 'Search' })).toHaveValue('de 01213');
@@ -55,6 +65,8 @@ test.describe('on a phone', () => {
     disturb,
   }) => {
     await openChecks(page);
+    await press(page, 'Judge calf: DE 0121300364');
+    await answer(page, 'Attentive', 'Calm', 'Soft', 'Save', 'All right');
     await disturb({ mishaps: [{ cmd: 'GET_LIFE_ID_DETAIL', delay: 4000 }] });
     await press(page, 'Judge calf: DE 0121300364');
     await page.getByRole('button', { name: 'Close', exact: true }).click({ timeout: 3000 });

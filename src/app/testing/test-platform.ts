@@ -69,7 +69,7 @@ function openWindow(store: MemoryStore, isDeaf = false): OtherWindows {
 export interface TestPlatformOptions {
   kind?: PlatformKind;
   /** Asked for at every connection: another one may have taken its place. */
-  farm?: Farm | (() => Farm);
+  farm?: Farm | (() => Farm | undefined);
   /** Carried over to play a restart. */
   store?: MemoryStore;
   /** Of one window: carried over to play its reload. */

@@ -22,6 +22,8 @@ interface Start {
   connectionType?: string;
   /** Files that come with this version of the app beside the few that all have. */
   shipped?: Record<string, unknown>;
+  /** Where the device finds another farm than the others do, or none. */
+  farm?: () => Farm | undefined;
 }
 
 export interface App extends Services {
@@ -65,7 +67,7 @@ export class World {
       './assets/label/languages.json': ['de', 'en'],
       ...options.shipped,
     };
-    const platform = testPlatform({ ...device, session, shipped, farm: () => this.farm });
+    const platform = testPlatform({ farm: () => this.farm, ...device, session, shipped });
     const services = testServices({
       platform,
       settings: { environment, app_version },

@@ -23,10 +23,21 @@ const fine = { 'level_1/general_condition': 1, 'level_1/excrement': 1, 'level_1/
 test.each([
   ['nothing is found', fine, 3, 'lvl2'],
   ['breathing alone weighs double', { ...fine, 'level_1/respiration': 2 }, 6, 'lvl1'],
-  ['a second level was begun', { 'level_2/excrement/excrement': 1 }, 1, 'lvl2'],
+  [
+    'a question of the second level is open',
+    { ...fine, 'level_1/excrement': 2, 'level_2/excrement/excrement': 2 },
+    6,
+    'lvl1',
+  ],
+  [
+    'all that was asked is answered',
+    { ...fine, 'level_1/excrement': 2, 'level_2/excrement/excrement': 1 },
+    5,
+    'lvl2',
+  ],
 ])('%s', (_, answers, points, state) => {
   const check = checkWith(answers);
-  expect(overviewOf(check, getDisease(check))).toEqual({
+  expect(overviewOf(check, [])).toEqual({
     diseases: [],
     timestamp: 1,
     max_points: 47,

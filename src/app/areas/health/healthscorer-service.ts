@@ -14,7 +14,6 @@ import {
 import { Config } from '../../core/app/config';
 import { LoginService } from '../../core/session/login-service';
 import { PermissionsService } from '../../core/session/permissions-service';
-import { reportSave } from '../../core/editing/save-report';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { injectAsk, type Answer, type AskOne } from '../../core/transport/ask';
@@ -56,7 +55,7 @@ export interface HealthScoreCalf {
   readonly lom: string;
   /** The farm has all of them. */
   readonly savedStatus: boolean;
-  /** Oldest first; one that was edited moves to the end. */
+  /** Oldest first. */
   readonly healthScoreOverviews: readonly HealthScoreOverview[];
   /** Only those that wait here, until `readDetails` has asked for them. */
   readonly healthScoreDetails: readonly HealthScoreDetail[];
@@ -248,16 +247,15 @@ export class HealthscorerService {
     return { ...answer, data: this.getCalf(lifeId)?.healthScoreDetails ?? details };
   }
 
-  /**
-   * Keeps a check, new or edited, until the farm has it. A refusal is told here; for the rest the page
-   * has the word.
-   */
+  /** Keeps a check, new or gone on with, until the farm has it. The page tells what has become of it. */
   async save(
     lifeId: string,
     overview: HealthScoreOverview,
     detail: HealthScoreDetail,
+    begun?: HealthScoreDetail,
   ): Promise<SavedCheck> {
-    const check = { lifeId, overview, detail };
+    const saved = Math.round(Date.now() / 1000);
+    const check = { lifeId, overview, detail, saved, begun };
     if (isSet(this.app.is_demo_version())) {
       this.take(withChecks(this.recordOf(lifeId), [check]));
       return 'demo';
@@ -269,9 +267,6 @@ export class HealthscorerService {
     const answer = await this.inTurn(() =>
       this.ask.together((ask) => this.send(lifeId, ask), { loading: '' }),
     );
-    if (answer.state === 'refused') {
-      reportSave(this.app, [{ name: this.converters.getLabel('health_check'), answer }]);
-    }
     return answer.state === 'done' ? 'saved' : waits;
   }
 
@@ -306,8 +301,10 @@ export class HealthscorerService {
     // It went with another one, or the user is on another farm by now.
     if (checks.length === 0 || owner !== this.unsent.owner()) return nothingNew;
     const known = this.recordOf(lifeId);
-    // A store that does not tell the checks of a calf may still take them.
-    const told = stored.state === 'done' ? stored.data : known.details;
+    // A store that knows nothing of a calf may still take its first check, but without the answers of
+    // earlier ones it would lose these.
+    if (stored.state === 'refused' && known.overviews.length > 0) return stored;
+    const told = stored.state === 'done' ? stored.data : [];
     const details = readEach(told, readDetail);
     const now = upToDate(known, details, this.diseases());
     const news = besideOthers(checks, details);

@@ -1,5 +1,6 @@
 /** How bad a health check is: its points, the colour for them, and how far it has come. */
 import { isRecord, numberOf } from '../../core/values';
+import { answersOf } from './answers';
 import type {
   HealthCheckQuestionnaire,
   HealthScoreDetail,
@@ -26,10 +27,13 @@ export function getMaxValueFromOption(tree: unknown): number {
 /** All three first answers are good: no second level is needed. */
 export const fine = 3;
 
-/** "lvl1": the first level has found something, and the second is still open. */
+/** "lvl1": a question that the answers have led to is still open. */
 export function getValuationState(valuation: HealthCheckQuestionnaire): 'lvl1' | 'lvl2' {
-  const hasLevel2 = getValueFromOption(valuation.level_2) > 0;
-  return hasLevel2 || getValueFromOption(valuation) === fine ? 'lvl2' : 'lvl1';
+  const answers = answersOf(valuation);
+  const answered = new Set(answers.map(({ path }) => path));
+  const first = Object.keys(valuation.level_1).map((name) => `level_1@${name}`);
+  const asked = [...first, ...answers.flatMap(({ option }) => option.next ?? [])];
+  return asked.every((path) => answered.has(path)) ? 'lvl2' : 'lvl1';
 }
 
 /** What came of a check, with the findings that it led to. */

@@ -44,7 +44,7 @@ test('a check that the farm does not get waits, also through a restart, and goes
   expect(health.ready()).toBe(true);
   const lifeId = health.calves().find((calf) => calf.healthScoreOverviews.length > 1)?.lifeId ?? '';
   const before = health.getCalfScores(lifeId).length;
-  const { detail, overview } = checkAt(1_772_000_000);
+  const { detail, overview } = checkAt(Math.floor(Date.now() / 1000));
 
   world.farm.disturbance.silent = true;
   const saved = health.save(lifeId, overview, detail);
@@ -65,27 +65,46 @@ test('a check that the farm does not get waits, also through a restart, and goes
   );
 });
 
-test('a check is sent though the farm refuses those of before, and waits when nobody answers', async () => {
-  const { health } = await open();
-  const [known] = health.calves().filter((calf) => calf.healthScoreOverviews.length > 1);
-  const lifeId = known?.lifeId ?? '';
-  const before = health.getCalfScores(lifeId).length;
+test('a check waits until the farm tells the answers of earlier ones, which would be lost', async () => {
+  const { app, health } = await open();
+  const known = health.calves().find((calf) => calf.healthScoreOverviews.length > 1);
   const { detail, overview } = checkAt(1_772_000_000);
-  const mishap = { cmd: 'GET_LIFE_ID_DETAIL' };
-  const save = async () => {
+  const save = async (lifeId = '') => {
     const saved = health.save(lifeId, overview, detail);
     await pass(11);
-    return saved;
+    return [await saved, world.sent('SYNC_LIFE_IDS')];
   };
+  const mishap = { cmd: 'GET_LIFE_ID_DETAIL' };
   world.farm.disturbance.mishaps = [{ ...mishap, drop: true }];
-  expect([await save(), world.sent('SYNC_LIFE_IDS')]).toEqual(['waits', 0]);
-
+  expect(await save(known?.lifeId)).toEqual(['waits', 0]);
   world.farm.disturbance.mishaps = [{ ...mishap, refuse: { answer: 'ERROR' } }];
-  expect(await save()).toBe('saved');
-  const sent = world.farm.heard().findLast(({ cmd }) => cmd === 'SYNC_LIFE_IDS');
-  const { HealthScoreOverviews, HealthScoreDetails } = recordOf(sent?.['data']);
-  expect(Object.keys(recordOf(HealthScoreOverviews))).toHaveLength(before + 1);
-  expect(Object.keys(recordOf(HealthScoreDetails))).toEqual([`${overview.timestamp}`]);
+  expect(await save(known?.lifeId)).toEqual(['waits', 0]);
+  // Some stores refuse what they do not know yet.
+  expect(await save('276000121300999')).toEqual(['saved', 1]);
+
+  world.farm.disturbance.mishaps = [];
+  await pass(61);
+  TestBed.tick();
+  await pass(5);
+  expect(health.isWaiting(known?.lifeId ?? '', overview.timestamp)).toBe(false);
+  const sent = recordOf(
+    world.farm.heard().findLast(({ cmd }) => cmd === 'SYNC_LIFE_IDS')?.['data'],
+  );
+  const moments = known?.healthScoreOverviews.map(({ timestamp }) => `${timestamp}`) ?? [];
+  expect(Object.keys(recordOf(sent['HealthScoreDetails']))).toEqual(
+    expect.arrayContaining([...moments, `${overview.timestamp}`]),
+  );
+  expect(app.config.open_modals()).toEqual([]);
+});
+
+test('a check that the farm refuses waits, and nobody says that it is lost', async () => {
+  const { app, health } = await open();
+  const { detail, overview } = checkAt(1_772_000_000);
+  world.farm.disturbance.mishaps = [{ cmd: 'SYNC_LIFE_IDS', refuse: { answer: 'ERROR' } }];
+  const saved = health.save('276000121300999', overview, detail);
+  await pass(11);
+  expect(await saved).toBe('waits');
+  expect(app.config.open_modals()).toEqual([]);
 });
 
 test('a calf that was judged a moment ago is there after a reload, also where the farm has its next day', async () => {

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { syncLifeIds } from '../../../areas/health/health-commands';
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
+import { getDisease } from '../../../areas/health/findings';
 import { overviewOf } from '../../../areas/health/points';
 import { readDetail } from '../../../areas/health/valuation-readers';
 import { BluetoothValues } from '../../../areas/accessories/bluetooth-values';
@@ -17,17 +18,42 @@ async function openPage(user = 'farmer') {
   const tagOf = (lifeId: string) =>
     String(converters.LOMToPrettyPrint(converters.convertLOM(lifeId, 'alpha2')));
   const newestOf = (lifeId: string) => service.getCalfScores(lifeId)[0];
+  const check = async (lifeId: string, timestamp = newestOf(lifeId)?.timestamp, answer = '') => {
+    const chosen = { selected: true };
+    const each = Object.fromEntries(
+      ['general_condition', 'eyes', 'respiration', 'nose', 'temperature'].map((question) => [
+        question,
+        { [answer]: chosen },
+      ]),
+    );
+    const detail = readDetail({
+      timestamp,
+      level_1: {
+        general_condition: { 1: chosen },
+        excrement: { 1: chosen },
+        respiration: { 2: chosen },
+      },
+      level_2: { respiration: each },
+    });
+    if (!detail) throw new Error('No check');
+    const { message } = syncLifeIds({
+      LifeId: lifeId,
+      HealthScoreOverviews: { [detail.timestamp]: overviewOf(detail, getDisease(detail)) },
+      HealthScoreDetails: { [detail.timestamp]: detail },
+    });
+    await new Promise((resolve) => screen.services.wsHandler.sendWithResponse(message, resolve));
+  };
   return {
     ...screen,
     service,
     tagOf,
     newestOf,
-    /** The first calf whose newest check has come this far. */
-    calf: (state: 'lvl1' | 'lvl2', not?: string) => {
+    /** One whose newest check is complete. */
+    calf: (not?: string) => {
       const found = service
         .calves()
-        .find(({ lifeId }) => lifeId !== not && newestOf(lifeId)?.state === state);
-      if (!found) throw new Error(`No calf with ${state}`);
+        .find(({ lifeId }) => lifeId !== not && newestOf(lifeId)?.state === 'lvl2');
+      if (!found) throw new Error('No such calf');
       return found.lifeId;
     },
     judge: async (lifeId = '') => {
@@ -41,26 +67,15 @@ async function openPage(user = 'farmer') {
       await screen.settle();
     },
     question: () => screen.find('#health-question').textContent,
-    /** Somebody else goes on with the newest check of a calf, and finds nothing more. */
-    complete: async (lifeId: string) => {
-      const chosen = { selected: true };
-      const detail = readDetail({
-        timestamp: newestOf(lifeId)?.timestamp,
-        level_1: {
-          general_condition: { 1: chosen },
-          excrement: { 1: chosen },
-          respiration: { 2: chosen },
-        },
-        level_2: { respiration: { eyes: { 1: chosen }, nose: { 1: chosen } } },
-      });
-      if (!detail) throw new Error('No check');
-      const { timestamp } = detail;
-      const { message } = syncLifeIds({
-        LifeId: lifeId,
-        HealthScoreOverviews: { [timestamp]: overviewOf(detail, []) },
-        HealthScoreDetails: { [timestamp]: detail },
-      });
-      await new Promise((resolve) => screen.services.wsHandler.sendWithResponse(message, resolve));
+    /** Somebody else begins a check, or goes on with it: of the second level, all questions get one answer. */
+    check,
+    /** A calf whose breathing somebody has found too fast; the second level is open. */
+    begin: async (timestamp = Math.floor(Date.now() / 1000) - 1) => {
+      const lifeId = service.calves()[0]?.lifeId ?? '';
+      await check(lifeId, timestamp);
+      service.renew();
+      await screen.settle(() => newestOf(lifeId)?.timestamp === timestamp);
+      return lifeId;
     },
     stored: () => screen.farm.heard().filter(({ cmd }) => cmd === 'SYNC_LIFE_IDS'),
   };
@@ -77,7 +92,7 @@ const fine = ['Attentive', 'Calm', 'Firm'];
 test('the demo does not say that a farm has the result', async () => {
   const { calf, judge, services, stored, tap, text } = await openPage();
   services.config.is_demo_version.set(true);
-  await judge(calf('lvl2'));
+  await judge(calf());
   await tap(...fine, 'Yes');
   expect(text()).toContain('The demo saves nothing.');
   expect(text()).not.toContain('The farm has the result');
@@ -85,8 +100,8 @@ test('the demo does not say that a farm has the result', async () => {
 });
 
 test('a check that was left after its first level goes on there, and stays the same one', async () => {
-  const { calf, judge, newestOf, question, service, settle, tap, text } = await openPage();
-  const lifeId = calf('lvl1');
+  const { begin, judge, newestOf, question, service, settle, tap, text } = await openPage();
+  const lifeId = await begin();
   const before = service.getCalfScores(lifeId);
   await judge(lifeId);
   expect(text()).toContain('Go on with level 2?');
@@ -98,9 +113,47 @@ test('a check that was left after its first level goes on there, and stays the s
   expect(service.getCalfScores(lifeId)).toHaveLength(before.length);
 });
 
+test.each([
+  { who: 'farmer', days: 1 },
+  { who: 'helper', days: 0 },
+])('what was begun $days days ago is no matter of the $who, who judges anew', async (one) => {
+  const { begin, judge, newestOf, question, service, settle, tap, text } = await openPage(one.who);
+  const timestamp = Math.floor(Date.now() / 1000) - 1 - one.days * 86_400;
+  const lifeId = await begin(timestamp);
+  const { length } = service.getCalfScores(lifeId);
+  await judge(lifeId);
+  expect(question()).toBe('General condition');
+  await tap(...fine, 'Yes');
+  await settle(() => text().includes('The farm has the result'));
+  expect(newestOf(lifeId)?.timestamp).toBeGreaterThan(timestamp);
+  expect(service.getCalfScores(lifeId)).toHaveLength(length + 1);
+});
+
+test('without a thermometer the other answers are saved, and the check goes on with the temperature', async () => {
+  const { begin, judge, newestOf, question, settle, tap, text } = await openPage();
+  const lifeId = await begin();
+  const { timestamp } = newestOf(lifeId) ?? {};
+  await judge(lifeId);
+  await tap('Continue', 'Lies flat', 'Little', 'Calm', 'Clean');
+  expect(question()).toBe('Temperature');
+  await tap('Next');
+  expect(text()).toContain('Temperature–');
+  expect(text()).toContain('Level 2 is still open.');
+  await tap('Yes');
+  await settle(() => text().includes('The farm has the result'));
+  expect(text()).toContain('Bad general condition');
+  expect(newestOf(lifeId)).toMatchObject({ state: 'lvl1', points: 13, timestamp });
+  await tap('All right');
+  await judge(lifeId);
+  expect(question()).toBe('Temperature');
+  await tap('> 39.5', 'Yes');
+  await settle(() => text().includes('The farm has the result'));
+  expect(newestOf(lifeId)).toMatchObject({ state: 'lvl2', points: 15, timestamp });
+});
+
 test('a calf that lies flat needs somebody, however sound its lungs are', async () => {
   const { calf, judge, settle, stored, tap, text } = await openPage();
-  await judge(calf('lvl2'));
+  await judge(calf());
   await tap('Attentive', 'Fast', 'Firm', 'Continue');
   await tap('Lies flat', 'Clear and dry', 'Calm', 'Clean', '> 39.5', 'Yes');
   await settle(() => text().includes('The farm has the result'));
@@ -111,33 +164,37 @@ test('a calf that lies flat needs somebody, however sound its lungs are', async 
 });
 
 test('a check that somebody else has completed is not opened again', async () => {
-  const { calf, complete, judge, question, text } = await openPage();
-  const lifeId = calf('lvl1');
-  await complete(lifeId);
+  const { begin, check, judge, question, text } = await openPage();
+  const lifeId = await begin();
+  await check(lifeId, undefined, '1');
   await judge(lifeId);
   expect(question()).toBe('General condition');
   expect(text()).toContain('Somebody else has completed');
 });
 
+const ill = ['Continue', 'Attentive', 'Little', 'Calm', 'Clean', '> 39.5', 'Yes'];
+
 test.each([
-  { answers: ['Save'], more: 0 },
-  { answers: ['Continue', 'Attentive', 'Little', 'Calm', 'Clean', '> 39.5', 'Yes'], more: 1 },
-])('what somebody else completes meanwhile stays beside $answers', async ({ answers, more }) => {
-  const { calf, complete, judge, service, settle, tap, text } = await openPage();
-  const lifeId = calf('lvl1');
+  { theirs: '1', own: ['Save'], more: 0, points: 11 },
+  { theirs: '1', own: ill, more: 1, points: 13 },
+  { theirs: '3', own: ill, more: 1, points: 21 },
+])('of what two people have found, the worst is the newest: $theirs, $own', async (one) => {
+  const { begin, check, judge, newestOf, service, settle, tap, text } = await openPage();
+  const lifeId = await begin();
   const { length } = service.getCalfScores(lifeId);
   await judge(lifeId);
-  await complete(lifeId);
-  await tap(...answers);
+  await check(lifeId, undefined, one.theirs);
+  await tap(...one.own);
   await settle(() => text().includes('The farm has the result'));
   const states = service.getCalfScores(lifeId).map(({ state }) => state);
-  expect(states).toHaveLength(length + more);
-  expect(states.slice(0, 1 + more)).not.toContain('lvl1');
+  expect(states).toHaveLength(length + one.more);
+  expect(states.slice(0, 1 + one.more)).not.toContain('lvl1');
+  expect(newestOf(lifeId)).toMatchObject({ points: one.points });
 });
 
 test('who may not go on sees the first level alone, and leaves the second one open', async () => {
   const { calf, element, judge, newestOf, settle, tap, text } = await openPage('helper');
-  const lifeId = calf('lvl2');
+  const lifeId = calf();
   await judge(lifeId);
   await tap('Dull', 'Calm', 'Firm');
   expect([...element.querySelectorAll('h3')].map((title) => title.textContent)).toContain(
@@ -151,8 +208,8 @@ test('who may not go on sees the first level alone, and leaves the second one op
 
 test('a known calf whose tag is typed keeps its checks', async () => {
   const { calf, judge, service, settle, tagOf, tap, text, type } = await openPage();
-  const chosen = calf('lvl2');
-  const typed = calf('lvl2', chosen);
+  const chosen = calf();
+  const typed = calf(chosen);
   const counts = () => [chosen, typed].map((lifeId) => service.getCalfScores(lifeId).length);
   const [ofChosen = 0, ofTyped = 0] = counts();
   await judge(chosen);
@@ -164,8 +221,10 @@ test('a known calf whose tag is typed keeps its checks', async () => {
 
 test('another calf whose tag is typed begins anew, once its user gives the answers up', async () => {
   const screen = await openPage();
-  const { calf, element, judge, question, services, settle, tagOf, tap, text, type } = screen;
-  const [chosen, typed] = [calf('lvl2'), calf('lvl1')];
+  const { begin, calf, element, judge, question, services, settle, tagOf, tap, text, type } =
+    screen;
+  const typed = await begin();
+  const chosen = calf(typed);
   const reply = async (answer: unknown) => {
     const [dialog] = services.config.open_modals();
     if (!dialog) throw new Error('Nobody asks');
@@ -195,7 +254,7 @@ test('without a calf the result is shown, and waits for the ear tag', async () =
   await tap('Attentive', 'Calm', 'Firm', 'Yes');
   expect(text()).toContain('Not saved');
   expect(stored()).toEqual([]);
-  const lifeId = calf('lvl2');
+  const lifeId = calf();
   await type(tagOf(lifeId).slice(3));
   expect(field().value).toBe(tagOf(lifeId));
   await tap('Save');
@@ -205,7 +264,7 @@ test('without a calf the result is shown, and waits for the ear tag', async () =
 
 test('half an ear tag stores nothing, not even for the calf that was chosen before', async () => {
   const { calf, judge, stored, tap, text, type } = await openPage();
-  await judge(calf('lvl2'));
+  await judge(calf());
   await type('DE 01');
   await tap(...fine);
   expect(text()).toContain('Without a complete ear tag');
@@ -222,13 +281,17 @@ test.each([
 ])('a thermometer that reads %d answers "%s"', async (reading, answer) => {
   const { calf, fixture, judge, question, tap, text } = await openPage();
   const thermometer = TestBed.inject(BluetoothValues).temperatureReceived;
-  await judge(calf('lvl2'));
+  await judge(calf());
   await tap('Dull', 'Calm', 'Firm', 'Continue', 'Attentive', 'Drinks everything');
   // Nobody asks for it yet.
   thermometer.next(reading);
   await fixture.whenStable();
   expect(question()).toBe('Navel');
   await tap('Dry');
+  // The air of the barn.
+  thermometer.next(22);
+  await fixture.whenStable();
+  expect(question()).toBe('Temperature');
   thermometer.next(reading);
   await fixture.whenStable();
   expect(text()).toContain(`Temperature${answer}`);

@@ -46,9 +46,11 @@ import {
 
 const measuredTime = 5000;
 
-/** The answer that a temperature in degrees Celsius stands for. */
-const answerTo = (temperature: number): OptionKey =>
-  temperature > 39.5 ? '2' : temperature < 38.5 ? '3' : '1';
+/** The answer that a temperature in degrees Celsius stands for; that of the air is none of a calf. */
+function answerTo(temperature: number): OptionKey | undefined {
+  if (temperature < 30 || temperature > 45) return undefined;
+  return temperature > 39.5 ? '2' : temperature < 38.5 ? '3' : '1';
+}
 
 /**
  * Judges one calf: question by question, then all answers to look over, then what was found and what
@@ -111,7 +113,10 @@ export class HealthscorerValuationComponent {
     return openPlace(untracked(this.questions));
   });
   protected readonly current_path = computed(() => this.questions()[this.current_path_index()]);
-  protected readonly continue_level_2 = this.ofThisCalf(false);
+  /** Whoever was there already goes on there. */
+  protected readonly continue_level_2 = linkedSignal(() =>
+    this.start().some(({ answer }, place) => answer && place >= levelOneLength),
+  );
   protected readonly isAtLevel2 = computed(() => this.current_path_index() >= levelOneLength);
   /** Set once it is saved. */
   protected readonly overview = this.ofThisCalf<HealthScoreOverview | undefined>(undefined);
@@ -184,13 +189,20 @@ export class HealthscorerValuationComponent {
     await this.reopen();
   }
 
-  /** The newest check of this calf may have been saved before its second level. */
+  /** Tomorrow it is another check: what is found then has a date of its own. */
+  private isOfToday({ timestamp }: { timestamp: number }): boolean {
+    const { farmClock } = this.converters;
+    return farmClock.daysSince(farmClock.at(timestamp)) === 0;
+  }
+
+  /** The newest check of this calf may have been saved half done. */
   private async reopen(): Promise<void> {
     const { service } = this;
     const lifeId = this.chosen();
     const newestOf = (lifeId: string) => service.getCalfScores(lifeId, 1)[0];
     const begun = lifeId && newestOf(lifeId);
     if (!begun || begun.state !== 'lvl1' || this.config.is_demo_version()) return;
+    if (!this.has_level_2_permission() || !this.isOfToday(begun)) return;
     // Somebody else may have gone on with it. In the barn nobody is to wait for a farm that is away.
     const isOnline = this.login.getOnlineState() === 'LOGGED_IN_ONLINE';
     if (isOnline && !service.isWaiting(lifeId, begun.timestamp)) {
@@ -223,8 +235,9 @@ export class HealthscorerValuationComponent {
   private measure(temperature: number): void {
     const question = this.current_path();
     if (!question?.simple_path.includes('temp') || !this.continue_level_2()) return;
-    if (this.overview()) return;
-    this.select(question, answerTo(temperature));
+    const answer = answerTo(temperature);
+    if (this.overview() || !answer) return;
+    this.select(question, answer);
     this.measured.set(this.converters.measures.temperature.text(temperature));
     clearTimeout(this.fading);
     this.fading = setTimeout(() => this.measured.set(''), measuredTime);
@@ -233,16 +246,20 @@ export class HealthscorerValuationComponent {
   protected send(): void {
     const { service } = this;
     const lifeId = this.lom.lifeId();
-    // A check that is taken up again stays the same one, unless it turns out to be another calf's.
+    // A check that is taken up again stays the same one, unless it turns out to be another calf's, or
+    // there is a newer one by now, or a new day.
     const stored = lifeId === this.chosen() ? service.current_valuation() : undefined;
-    const timestamp = stored?.timestamp ?? Math.round(Date.now() / 1000);
+    const [newest] = service.getCalfScores(lifeId ?? '', 1);
+    const isSame = stored && stored.timestamp === newest?.timestamp && this.isOfToday(stored);
+    const begun = isSame ? stored : undefined;
+    const timestamp = begun?.timestamp ?? Math.round(Date.now() / 1000);
     const detail = detailOf(service.config, this.paths(), timestamp);
     const overview = overviewOf(detail, service.getDisease(detail));
     this.overview.set(overview);
     if (!lifeId) return;
     this.judged.emit(lifeId);
     this.outcome.set('saving');
-    void service.save(lifeId, overview, detail).then((outcome) => this.outcome.set(outcome));
+    void service.save(lifeId, overview, detail, begun).then((outcome) => this.outcome.set(outcome));
   }
 
   /** False when the user stays with his answers. */

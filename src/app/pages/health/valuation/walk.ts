@@ -2,12 +2,11 @@
  * The way through the questions of a health check. It begins with three, and grows as answers open
  * others. Equally named questions of several groups are asked once and share the answer.
  */
+import { answersOf, optionsOf, questionAt } from '../../../areas/health/answers';
 import type {
   HealthCheckQuestionnaire,
   HealthScoreDetail,
   OptionKey,
-  Question,
-  QuestionOption,
 } from '../../../areas/health/valuation-records';
 
 export interface WalkQuestion {
@@ -33,15 +32,6 @@ export const startWalk = (): Walk =>
 
 /** "level_2@temperature" for "level_2@respiration@temperature". */
 const withoutGroup = (path: string) => path.replace(/^(level_2)@\w+/, '$1');
-
-export function questionAt(tree: HealthCheckQuestionnaire, path: string): Question | undefined {
-  const [level, ...names] = path.split('@');
-  const [first = '', second = ''] = names;
-  return level === 'level_1' ? tree.level_1[first] : tree.level_2[first]?.[second];
-}
-
-const optionsOf = (question: Question = {}) =>
-  Object.entries(question) as [OptionKey, QuestionOption][];
 
 export const optionKeys = (tree: HealthCheckQuestionnaire, { full_path }: WalkQuestion) =>
   optionsOf(questionAt(tree, full_path[0] ?? '')).map(([key]) => key);
@@ -100,16 +90,22 @@ export function choose(
 
 /** Where a check that was saved half done goes on. */
 export function resume(tree: HealthCheckQuestionnaire, stored: HealthCheckQuestionnaire): Walk {
-  let walk = startWalk();
-  // It grows meanwhile.
-  for (let place = 0; place < walk.length; place++) {
-    const question = walk[place];
-    const answer = question?.full_path.flatMap((path) =>
-      optionsOf(questionAt(stored, path)).flatMap(([key, { selected }]) => (selected ? key : [])),
-    )[0];
-    if (question && answer) walk = choose(tree, walk, question, answer);
-  }
-  return walk;
+  const answers = answersOf(stored);
+  const answered = (begun: Walk) => {
+    let walk = begun;
+    // It grows meanwhile.
+    for (let place = 0; place < walk.length; place++) {
+      const question = walk[place];
+      const answer = answers.find(({ path }) => question?.full_path.includes(path));
+      if (question && answer) walk = choose(tree, walk, question, answer.key);
+    }
+    return walk;
+  };
+  // What was found stays, also where a changed answer no longer leads to its question.
+  return answers.reduce<Walk>(
+    (walk, { path }) => answered(open(tree, walk, path)),
+    answered(startWalk()),
+  );
 }
 
 /** The place of the first question without an answer; behind the last one when there is none. */
@@ -121,12 +117,15 @@ export function openPlace(walk: Walk, from = 0): number {
 /**
  * Where a wish to go from one place to another leads: forward, answered questions are passed over, and
  * nobody comes to the second level or to the end before the first open question. Behind the last
- * question stands the result.
+ * question stands the result. What cannot be answered on the second level, such as the temperature
+ * without a thermometer, is left open by going on from it when nothing else is.
  */
 export function placeAfter(walk: Walk, from: number, to: number): number {
   const { length } = walk;
   const open = openPlace(walk);
   const ahead = openPlace(walk, to);
+  const isLeftOpen = to === from + 1 && !walk[from]?.answer && open >= levelOneLength;
+  if (isLeftOpen && ahead === length) return length;
   const place = to > from && walk[to]?.answer && ahead < length ? ahead : Math.min(to, length);
   const isPassing = place === length || (from < levelOneLength && place >= levelOneLength);
   return isPassing && open < length ? open : place;
