@@ -24,9 +24,10 @@ for (const [device, viewport] of Object.entries({ phone, laptop })) {
       await logIn(page);
       const feeder = page.getByRole('button', { name: /^Drovik 2/ });
       await expect(feeder).toBeInViewport();
-      await expect(feeder).toContainText('The lid of the powder container is open');
+      await expect(feeder).toContainText('Mixer 1: The lid of the powder container is open');
       await feeder.click();
-      await expect(page.getByText('Mixer 1').filter({ visible: true })).toBeVisible();
+      const parts = page.getByRole('listitem').filter({ has: feeder }).getByRole('listitem');
+      await expect(parts.filter({ hasText: 'Mixer 1' })).toBeVisible();
 
       await page.getByRole('button', { name: 'Information' }).click();
       await expect(page.getByText('No calf is being fed')).toBeVisible();

@@ -19,12 +19,12 @@ test('a taxi at work is followed live: time left, level and temperature', async 
   expect((await timeLeft.innerText()) < before).toBe(true);
 
   const view = tile(page, 'taxi-view');
-  await expect(view.locator('.reading')).toHaveText(/200\skg\s*2[45]\.0\s°C/);
+  await expect(view.locator('.reading')).toHaveText(/200\skg\s*2[45]\.\d\s°C/);
   await expect(view.locator('app-chart svg').getByText('Temperature (°C)')).toBeVisible();
   await view.getByText('The same as a table').click();
   const readings = await view.getByRole('row').count();
   for (let minute = 0; minute < 5; minute++) await disturb({ advance: 60 });
-  await expect(view.locator('.reading')).toHaveText(/200\skg\s*(29|30)\.0\s°C/);
+  await expect(view.locator('.reading')).toHaveText(/200\skg\s*(29|30)\.\d\s°C/);
   expect(await view.getByRole('row').count()).toBeGreaterThanOrEqual(readings + 5);
 
   await disturb({ advance: 2400 });

@@ -13,10 +13,9 @@ export function injectDaysSince(): (told: number | undefined) => number {
   const config = inject(Config);
   const converters = inject(Converters);
   return (told) => {
-    const now = config.minute();
+    // A new day makes all of it a day older.
+    config.minute();
     if (told === undefined || config.is_demo_version()) return 0;
-    const dayOf = (time: number) =>
-      Math.floor((time + converters.getLocalUTCOffset(time)) / converters.seconds_per_day);
-    return Math.max(dayOf(now) - dayOf(told + tolerance), 0);
+    return Math.max(converters.getDaysSince(told + tolerance), 0);
   };
 }
