@@ -31,6 +31,21 @@ test('a login brings the farm, and the next start shows it before the server has
   expect(machines(second)).toContain('ONLINE');
 });
 
+test('messages of a kind that is switched off on this device stay off at the next start', async () => {
+  const before = await start();
+  await logIn(before);
+  await vi.advanceTimersByTimeAsync(5000);
+  const { dataHandler, storage } = before;
+  dataHandler.setFilterNotifications({ ...dataHandler.filter_notifications, 3: false });
+  storage.saveData('GET_FILTER_NOTIFICATIONS', dataHandler.filter_notifications, true);
+  await vi.advanceTimersByTimeAsync(5000);
+
+  const app = await start({ store: copyOf(before.store) });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(app.dataHandler.filter_notifications).toMatchObject({ 2: true, 3: false });
+});
+
 test('after an update a device without its farm shows the last one with the new texts', async () => {
   const first = await start();
   await logIn(first);

@@ -83,7 +83,10 @@ export async function restoreFarm(
     : [];
   dataHandler.setNotificationData(notifications);
   dataHandler.setNotificationsFromWsHandler(notifications);
-  dataHandler.setFilterNotifications(stored<Record<string, boolean>>('GET_FILTER_NOTIFICATIONS'));
+  // Else the login has told it.
+  if (cache.GET_FILTER_NOTIFICATIONS) {
+    dataHandler.setFilterNotifications(stored<Record<string, boolean>>('GET_FILTER_NOTIFICATIONS'));
+  }
 }
 
 /** The names, units and farms that the store keeps from every login record. */
