@@ -9,7 +9,7 @@ import type { Barn } from '../../farm/barn';
 import type { Calf } from '../../farm/herd';
 import { recordOf, type Message } from '../../farm/wire';
 import { sameJson } from './core/store/tables';
-import { type App, World } from './testing/world';
+import { type App, copyOf, World } from './testing/world';
 
 const world = new World();
 const { start, logIn } = world;
@@ -57,6 +57,7 @@ const stores = (app: App): Record<string, unknown> => {
     messageKinds: plain(dataHandler.filter_notifications),
     devices: plain(devicesService.getDevices()),
     feeders: plain(feeders),
+    savedFilters: plain(app.filterService.getFilterSettingsCopy('calves_list_filter_settings')),
     earTags: plain(app.lifeIdService.getAssignableLifeIdsObject()),
     boxes: plain(
       Object.fromEntries(
@@ -158,7 +159,12 @@ async function changeWeighings(barn: Barn, change: Do) {
   await change('SET_DEVICE_NAME', { data: { device_mac: pj, device_name: 'Gate' } });
 }
 
-async function changeOthers(change: Do, changeOwn: Do) {
+async function changeOthers({ devices }: Barn, change: Do, changeOwn: Do) {
+  const [, server] = Object.keys(devices);
+  await change('REMOVE_DEVICE', { data: { velmora: server } });
+  const filter_type = 'calves_list_filter_settings';
+  const filter = [{ filter_settings_name: 'Thin' }];
+  await change('SET_FILTER_SETTINGS', { data: { filter_type, filter } });
   const tag = { LifeId: '276000888888888', AvailableForAssignment: true };
   await change('SET_ASSIGNABLE_LIFE_ID', { data: tag });
   await change('SET_ALL_NOTIFICATIONS_READ', {});
@@ -185,17 +191,21 @@ const fillStores = [
   'pj_api:list_weighing',
 ];
 
+const phone = { environment: 'VELMORA.APP', kind: 'ios' } as const;
+
 test.each([
-  { answers: 'all answers', lost: [] },
-  { answers: 'the first answers lost', lost: fillStores },
+  { name: 'a long sleep', lost: [] },
+  { name: 'lost answers', lost: fillStores },
+  { name: 'a restart of the phone', lost: [], restarts: true },
 ])(
-  'after an interruption that changed everything all is as after a login, with $answers',
-  async ({ lost }) => {
+  'when everything has changed all is as after a fresh login, after $name',
+  async ({ lost, restarts }) => {
     const { farm } = world;
     const change = by(await logInElsewhere(farm, 'cloud'));
     const changeOwn = by(await logInElsewhere(farm, 'cloud', 'helper'));
     await change('SET_used_taxi', { data: newTaxis[0] });
-    const app = await start();
+    let app = await start(phone);
+    app.wsHandler.setVelmoraConnectionType('LOCAL');
     await logIn(app, 'helper');
     await vi.advanceTimersByTimeAsync(5000);
     await openHistories(app);
@@ -203,13 +213,15 @@ test.each([
 
     farm.disturbance.refuse = true;
     farm.hangUp('local');
+    app.report('pause');
+    if (restarts) app = await start({ ...phone, store: copyOf(app.store) });
     // The device sleeps.
     vi.setSystemTime(Date.now() + 3 * 3600_000);
     farm.live();
     await changeFeeders(farm.home, change);
     await changeTaxis(farm.home, change);
     await changeWeighings(farm.home, change);
-    await changeOthers(change, changeOwn);
+    await changeOthers(farm.home, change, changeOwn);
 
     farm.disturbance.still = true;
     farm.disturbance.refuse = false;
