@@ -18,6 +18,16 @@ export function addresseeOf(
   );
 }
 
+/** Whether the machine that a command names is there, as far as the farm has told. */
+export function canHear(
+  message: CommandMessage,
+  devices: Registry & Pick<DevicesService, 'hasLeft'>,
+): boolean {
+  const { feeder, vorda_feeder, pj, velmora } = message;
+  const mac = feeder || vorda_feeder || (pj === 'CLOUD' ? undefined : pj);
+  return !devices.hasLeft(mac, velmora) && addresseeOf(message, devices)?.last_state !== 'OFFLINE';
+}
+
 /** Whichever server passes it on: the notes of the calendar and some weighings lie there. */
 const isForCloud = ({ cmd, pj }: CommandMessage): boolean =>
   pj === 'CLOUD' || /_calendar_(note|velnet)$/.test(cmd);

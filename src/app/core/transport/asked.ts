@@ -15,7 +15,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../app/config';
 import { lasting } from '../app/lasting';
 import { LoginService } from '../session/login-service';
-import { addresseeOf } from '../store/addressee';
+import { canHear } from '../store/addressee';
 import type { BusMessages, BusState } from '../store/bus-messages';
 import { DataHandler } from '../store/data-handler';
 import { DevicesService } from '../store/devices-service';
@@ -153,9 +153,8 @@ class Inquiry<T> implements Asked<T> {
   /** How many of those that are asked can hear it. */
   private readonly listeners = computed(() => {
     const { devices } = this;
-    const canHear = (message: CommandMessage) =>
-      addresseeOf(message, devices)?.last_state !== 'OFFLINE';
-    return this.isOnline() ? 1 + this.messages().filter(canHear).length : 0;
+    const hears = (message: CommandMessage) => canHear(message, devices);
+    return this.isOnline() ? 1 + this.messages().filter(hears).length : 0;
   });
 
   /** The question that is on its way. */

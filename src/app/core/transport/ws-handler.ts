@@ -5,7 +5,7 @@
 import type { Services } from '../../services';
 import type { BuildSettings } from '../../platform/build-settings';
 import type { NetworkType } from '../../platform/platform';
-import { addresseeOf } from '../store/addressee';
+import { canHear } from '../store/addressee';
 import { isSet, textOf } from '../values';
 import type { Named } from '../session/author';
 import { attemptWith } from './attempt';
@@ -58,8 +58,7 @@ export class WsHandler {
   private readonly questions = new StoreQuestions({
     send: (message) => this.write(message),
     newToken: () => this.getToken(),
-    canHear: (message) =>
-      addresseeOf(message, this.services.devicesService)?.last_state !== 'OFFLINE',
+    canHear: (message) => canHear(message, this.services.devicesService),
   });
   private readonly recording = new DemoRecording();
   private upload?: PacketUpload;
