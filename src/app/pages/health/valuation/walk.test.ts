@@ -70,6 +70,19 @@ test('a stored check goes on with the same questions and answers', () => {
   expect(resume(tree, detailOf(tree, walk, 1))).toEqual(walk);
 });
 
+test('a stored check keeps what was found before an answer was changed', () => {
+  const before = ['1 excrement 2', '2 excrement 3', '2 general_condition 3', '1 excrement 1'];
+  const stored = detailOf(tree, answer(startWalk(), ...fine, ...before), 1);
+  expect(detailOf(tree, resume(tree, stored), 1)).toEqual(stored);
+});
+
+const navel = [
+  '1 respiration 1',
+  '1 excrement 1',
+  '1 general_condition 2',
+  '2 general_condition 1',
+];
+
 test.each<[string, string[], [number, number], number]>([
   ['the next question can be left open', [], [0, 1], 1],
   ['forward, answered questions are passed over', ['1 respiration 1'], [0, 1], 2],
@@ -78,6 +91,8 @@ test.each<[string, string[], [number, number], number]>([
   ['nor to the end', ['1 general_condition 1', '1 excrement 1'], [2, 3], 1],
   ['behind the last answer stands the result', fine, [2, 3], 3],
   ['among answered questions each can be seen', fine, [0, 1], 1],
+  ['what cannot be answered on the second level is left open', navel, [4, 5], 5],
+  ['but not from a question that is answered', navel, [3, 5], 4],
 ])('%s', (_, answers, [from, to], expected) => {
   const walk = answer(startWalk(), ...answers);
   expect(placeAfter(walk, from, to)).toBe(expected);
