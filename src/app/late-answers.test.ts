@@ -31,6 +31,8 @@ function calfOf(barn: Barn) {
 const alarm = { name: 'Cold', type: 'Fuettern', subtype: 'Minimum dosing temperature', number: 30 };
 const event = { label: 'Coughs', velmora_label: '', active: 0, attention: 0 } as const;
 
+const twice = expect.objectContaining({ content: 'arrived_twice' }) as unknown;
+
 const makers: [string, (barn: Barn) => Command][] = [
   ['a note in the calendar', () => setCalendarNote(1_804_230_000, 'Vet')],
   ['a note about a calf', (barn) => setNote(calfOf(barn), { user_name: 'farmer' }, 'Coughs')],
@@ -80,6 +82,33 @@ test.each(makers)('%s whose answer is lost counts as saved', async (_, commandFo
   await vi.advanceTimersByTimeAsync(16_000);
   expect(await answer).toMatchObject({ state: 'done' });
   expect(sent(command.message.cmd)).toBe(1);
+});
+
+test.each(makers)('%s that a slow farm makes twice says so', async (_, commandFor) => {
+  const app = await start();
+  await logIn(app);
+  const { farm } = world;
+  const { arrived, message } = commandFor(farm.home);
+  const save = async (seconds: number) => {
+    const answer = askWith(app)(commandFor(farm.home));
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    return answer;
+  };
+  const question = String(arrived && arrived.message.cmd);
+  farm.disturbance.mishaps = [{ cmd: message.cmd, delay: 60_000 }];
+  expect(await save(21)).toMatchObject({ state: 'timeout', isMissing: true });
+  // Who does not tell what is there gets nothing more.
+  farm.disturbance.mishaps.push({ cmd: question, refuse: { message: 'ERROR', data: undefined } });
+  const unknown = await save(1);
+  expect(unknown).toMatchObject({ state: 'timeout' });
+  expect(unknown).not.toHaveProperty('isMissing');
+  expect(sent(message.cmd)).toBe(1);
+  farm.disturbance.mishaps.pop();
+  await save(21);
+  expect(sent(message.cmd)).toBe(2);
+  expect(app.config.open_modals()).not.toContainEqual(twice);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(app.config.open_modals()).toContainEqual(twice);
 });
 
 test('the same event at a later feeding is another one', async () => {

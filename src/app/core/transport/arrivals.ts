@@ -28,11 +28,26 @@ export function arrivalsOf(wsHandler: object): Arrivals {
   return arrivals;
 }
 
-export class Arrivals {
-  /** By the farm and what was sent there: the answers that are still owed. */
-  private readonly owed = new Map<string, { since: number; answers: readonly Promise<Answer>[] }>();
+/** What was sent once, and perhaps again. */
+interface Owed {
+  readonly since: number;
+  /** Those that are still to come. */
+  readonly answers: readonly Promise<Answer>[];
+  /** How often it was made. */
+  made: number;
+}
 
-  async send<T>(command: Command<T>, ask: AskOne, farm: () => unknown): Promise<Answer<T>> {
+export class Arrivals {
+  /** By the farm and what was sent there. */
+  private readonly owed = new Map<string, Owed>();
+
+  /** `tellTwice`: whoever has tried again hears when the first one arrives after all. */
+  async send<T>(
+    command: Command<T>,
+    ask: AskOne,
+    farm: () => unknown,
+    tellTwice: () => void,
+  ): Promise<Answer<T>> {
     const { arrived, message } = command;
     if (!arrived) return ask(command);
     const text = JSON.stringify([farm(), message]);
@@ -40,20 +55,31 @@ export class Arrivals {
     if (Date.now() - since > longestRetry) this.owed.delete(text);
     /** Gives nothing when it is not there so far. A late answer says it as well. */
     const find = (): Promise<Answer | undefined> => {
-      const look = ask(arrived).then((answer) => {
-        const isKnown = answer.state !== 'refused' && (answer.state !== 'done' || answer.data);
-        return isKnown ? answer : undefined;
+      const { answers = [] } = this.owed.get(text) ?? {};
+      const late = answers.at(-1);
+      const look = ask(arrived).then((answer): Answer | undefined => {
+        if (answer.state === 'done') return answer.data ? answer : undefined;
+        // Who does not say what is there leaves it open.
+        return answer.state === 'refused' ? { state: 'timeout', late } : answer;
       });
-      return Promise.race([...(this.owed.get(text)?.answers ?? []), look]);
+      return Promise.race([...answers, look]);
     };
 
-    let answer = this.owed.has(text) ? await find() : undefined;
+    const before = this.owed.get(text);
+    let answer = before && (await find());
     if (!answer) {
+      const owed = before ?? { since: Date.now(), answers: [], made: 0 };
+      const count = ({ state }: Answer) => {
+        if (state === 'done' && ++owed.made === 2) tellTwice();
+      };
       answer = await ask(command);
+      count(answer);
       if (answer.state === 'timeout' && answer.late) {
-        const answers = [...(this.owed.get(text)?.answers ?? []), answer.late];
-        this.owed.set(text, { since: Date.now(), answers });
-        answer = (await find()) ?? { state: 'timeout', isMissing: true };
+        const { late } = answer;
+        void late.then(count);
+        const answers = [...owed.answers, late];
+        this.owed.set(text, Object.assign(owed, { since: Date.now(), answers }));
+        answer = (await find()) ?? { state: 'timeout', isMissing: true, late };
       }
     }
     if (answer.state === 'done' || answer.state === 'refused') this.owed.delete(text);

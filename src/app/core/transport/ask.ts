@@ -46,6 +46,15 @@ export type Answer<T = unknown> =
   /** The user gave the wait up, or left the farm, and what was not sent yet stays unsent. */
   | { state: 'aborted' };
 
+/** A late answer is one as well: `take` gets it after the time-out. */
+export function takeAnswer<T>(answer: Answer<T>, take: (answer: Answer) => void): void {
+  take(answer);
+  if (answer.state !== 'timeout') return;
+  void answer.late?.then((late) =>
+    take(late.state === 'refused' ? { ...late, message: answer.message } : late),
+  );
+}
+
 export interface WaitOptions {
   /** What the loading screen shows meanwhile; empty: it is left alone, whatever happens. */
   loading?: LoadingWord;
@@ -144,6 +153,7 @@ class Wait {
       command,
       (command) => this.request(command),
       () => this.services.config.getTechnicianFarmId(),
+      () => this.services.config.openModal({ type: 'info_dialog', content: 'arrived_twice' }),
     );
     if (answer.state === 'refused') this.refusal ??= { message, word: answer.word };
     if (answer.state === 'offline') this.silence = { state: 'OFFLINE', message };
