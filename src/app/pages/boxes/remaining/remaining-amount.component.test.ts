@@ -73,15 +73,17 @@ test('an amount that somebody else enters at the same moment is not lost unseen'
   expect(sent()).toEqual([500]);
 });
 
-test('while an amount is on its way, its row says so', async () => {
-  const { answer, element, farm, press, settle, textOf } = await open();
+test('while an amount is on its way, its row says so, and the page asks before it ends', async () => {
+  const { answer, element, farm, press, services, settle, textOf } = await open();
   farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_remaining_amount', delay: 1000 }];
   press(1);
   await answer(1500);
   const ring = () => element.querySelector('[role=listitem]:nth-child(2) [aria-label="Saving …"]');
   await settle(() => ring() !== null);
+  expect(services.canDeactive.hasChange()).toBe(true);
   await settle(() => textOf(1).includes('1.5 l'));
   expect(ring()).toBeNull();
+  expect(services.canDeactive.hasChange()).toBe(false);
 });
 
 test('the boxes stand in the order of their servers, whichever answers first', async () => {

@@ -28,6 +28,7 @@ import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { LoginService } from '../../../core/session/login-service';
 import { once } from '../../../core/editing/once';
+import { registerEntries } from '../../../core/editing/section-entries';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
 import { Coalescer } from '../../../core/store/coalescer';
@@ -150,6 +151,8 @@ export class RemainingAmountComponent {
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-taxi-remaining-amount';
+    // A page that ends while it is on its way takes the amount along.
+    registerEntries({ hasChanges: () => this.sending() !== undefined, drop: () => undefined });
     const news = new Coalescer();
     inject(DestroyRef).onDestroy(() => news.cancel());
     this.dataHandler
