@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { PairingModalComponent, type Pairing } from './pairing-modal.component';
@@ -54,4 +54,17 @@ test('a taxi that somebody else has added meanwhile is there, whoever asked firs
   await tap('Add taxi');
   await settle(() => element.querySelector('.note') !== null);
   expect(text()).toContain('The machine was added.');
+});
+
+test('a taxi whose server answers late is added all the same', async () => {
+  const { farm, settle, tap, text, type } = await open({ type: 'select_taxi', taxis: [250017] });
+  await type('Serial number', '250017');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  farm.disturbance.mishaps = [{ cmd: 'SET_used_taxi', delay: 30_000 }];
+  await tap('Add taxi');
+  vi.advanceTimersByTime(21_000);
+  await settle(() => text().includes('It may be done all the same.'));
+  vi.advanceTimersByTime(10_000);
+  await settle(() => text().includes('The machine was added.'));
 });

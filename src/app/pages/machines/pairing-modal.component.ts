@@ -20,7 +20,7 @@ import { Config } from '../../core/app/config';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { DevicesService } from '../../core/store/devices-service';
-import { injectAsk } from '../../core/transport/ask';
+import { injectAsk, takeAnswer } from '../../core/transport/ask';
 import { isSet } from '../../core/values';
 import type { ModalBody, ModalRequest, SelectItem } from '../../core/window/dialogs';
 
@@ -111,28 +111,27 @@ export class PairingModalComponent implements ModalBody<'feeder-overview-modal'>
   protected async setSerialNumber(): Promise<void> {
     const serial = this.serial();
     if (!serial) return;
-    const answer = await this.ask(setSerialNumber(serial, this.pairing().velmora), {
-      loading: 'LOADING_NO_CANCEL',
+    const command = setSerialNumber(serial, this.pairing().velmora);
+    takeAnswer(await this.ask(command, { loading: 'LOADING_NO_CANCEL' }), (answer) => {
+      if (answer.state === 'done') this.outcome.set({ kind: 'good', text: 'set_sernr_success' });
+      if (answer.state !== 'refused') return;
+      this.outcome.set(
+        answer.word === 'SERIAL_NUMBER_EXISTS'
+          ? { kind: 'warn', text: 'sernr_already_exists' }
+          : { kind: 'bad', text: 'set_sernr_failed' },
+      );
     });
-    if (answer.state === 'done') this.outcome.set({ kind: 'good', text: 'set_sernr_success' });
-    if (answer.state !== 'refused') return;
-    this.outcome.set(
-      answer.word === 'SERIAL_NUMBER_EXISTS'
-        ? { kind: 'warn', text: 'sernr_already_exists' }
-        : { kind: 'bad', text: 'set_sernr_failed' },
-    );
   }
 
   protected async pair(id: string | number | undefined): Promise<void> {
     if (id === undefined) return;
-    const { state } = await this.ask(pair(id, this.pairing().velmora));
-    if (state === 'aborted') return;
-    // Somebody else was quicker, or the answer was lost.
-    const isThere = this.devices.getDevice(String(id)) !== undefined;
-    this.outcome.set(
-      state === 'done' || isThere
-        ? { kind: 'good', text: 'pairing_success' }
-        : { kind: 'bad', text: 'pairing_failed' },
-    );
+    takeAnswer(await this.ask(pair(id, this.pairing().velmora)), ({ state }) => {
+      if (state === 'aborted') return;
+      // Somebody else was quicker, or the answer was lost.
+      const isThere = this.devices.getDevice(String(id)) !== undefined;
+      if (state === 'done' || isThere) this.outcome.set({ kind: 'good', text: 'pairing_success' });
+      else if (state === 'timeout') this.outcome.set({ kind: 'warn', text: 'change_unsure' });
+      else this.outcome.set({ kind: 'bad', text: 'pairing_failed' });
+    });
   }
 }

@@ -148,3 +148,17 @@ test('a user name that is too short without its last blank is told, and nothing 
   await settle(() => text().includes('between 3 and 60'));
   expect(heard('REGISTER_FARM')).toEqual([]);
 });
+
+test('an account that the cloud opens late is open', async () => {
+  const { farm, fillIn, settle, tap, text } = await showCode();
+  await fillIn('anna');
+  farm.advance(20);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  farm.disturbance.mishaps = [{ cmd: 'REGISTER_FARM', delay: 30_000 }];
+  await tap('Register farm');
+  vi.advanceTimersByTime(21_000);
+  await settle(() => text().includes('It may be done all the same.'));
+  vi.advanceTimersByTime(10_000);
+  await settle(() => text().includes('successful'));
+});

@@ -19,7 +19,7 @@ import { lasting } from '../../core/app/lasting';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { keyOf } from '../../core/store/tables';
-import { injectAsk, type Command } from '../../core/transport/ask';
+import { injectAsk, takeAnswer, type Command } from '../../core/transport/ask';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { recordOf } from '../../core/values';
@@ -65,6 +65,7 @@ export class RegistrationComponent {
   private readonly dataHandler = inject(DataHandler);
   private readonly wsHandler = inject(WsHandler);
   private readonly ask = injectAsk();
+  private readonly end = inject(DestroyRef);
 
   private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
   protected readonly step = signal<Step>('language');
@@ -74,6 +75,8 @@ export class RegistrationComponent {
     () => this.languages().length === 0 || (this.step() === 'device' && !this.registration()),
   );
   protected readonly isRefused = signal(false);
+  /** The cloud has not answered, and may still open the account. */
+  protected readonly isUnsure = signal(false);
   protected readonly isSilent = lasting(() => this.isMissing() && !this.isRefused(), 3000);
   private question = new AbortController();
   private readonly language = signal('');
@@ -96,7 +99,7 @@ export class RegistrationComponent {
       .subscribe(({ state, data }) => {
         if (state === 'SET_REGISTRATION_TOKEN') this.codeEntered(data);
       });
-    inject(DestroyRef).onDestroy(() => {
+    this.end.onDestroy(() => {
       this.wsHandler.websocket_connection_state_callback = undefined;
       this.question.abort();
     });
@@ -123,12 +126,16 @@ export class RegistrationComponent {
     const registration = this.registration();
     if (!registration) return;
     const command = registerFarm(account, registration, this.language());
-    const { state } = await this.ask(command, { loading: 'LOGIN' });
-    if (state === 'done') {
-      this.countdown.stop();
-      this.registration.set(undefined);
-    }
-    this.go(state === 'done' ? 'registration_successfull' : 'registration_failed');
+    takeAnswer(await this.ask(command, { loading: 'LOGIN' }), ({ state }) => {
+      // Whoever has left, or registered with the next try, is done with it.
+      if (this.end.destroyed || this.step() === 'registration_successfull') return;
+      if (state === 'done') {
+        this.countdown.stop();
+        this.registration.set(undefined);
+      }
+      this.isUnsure.set(state === 'timeout');
+      this.go(state === 'done' ? 'registration_successfull' : 'registration_failed');
+    });
   }
 
   protected returnToLogin(): void {
