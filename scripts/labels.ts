@@ -2,7 +2,7 @@
 // Run as a program it also names every label that the code uses and English lacks, and every
 // translation that takes another number of values.
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { wordBreaks } from './word-breaks.ts';
 
 type Labels = Record<string, string>;
@@ -112,8 +112,9 @@ export function untranslated(english: Labels, own: Labels, meant: readonly strin
 if (import.meta.main) {
   writeLabels();
   const english = readLanguage('en');
+  // Tests name what people type.
   const sources = globSync('src/**/*.{ts,html}').filter(
-    (file) => !/\.test\.ts$/.test(basename(file)),
+    (file) => !/\.test\.ts$|[\\/]testing[\\/]/.test(file),
   );
   const missing = sources.flatMap((file) =>
     usedKeys(readFileSync(file, 'utf8'))

@@ -18,6 +18,8 @@ export class BoxesListService {
   private hasTold = false;
   /** Servers that have listed their boxes. */
   private readonly told = new Set<string | undefined>();
+  /** Those of them that have done so since the last interruption. */
+  private readonly renewed = new Set<string | undefined>();
 
   initClasses(
     services: Pick<Services, 'config' | 'converters' | 'dataHandler' | 'devicesService'>,
@@ -37,6 +39,8 @@ export class BoxesListService {
           return this.insertBoxesEvents([data.data]);
         case 'GET_DEVICES':
           return this.followTaxis();
+        case 'EVENT_OFFLINE':
+          return this.renewed.clear();
         case 'SELECT_FARM':
         case 'EVENT_LOGOUT':
           return this.clear();
@@ -56,17 +60,17 @@ export class BoxesListService {
     return this.told.has(velmora);
   }
 
+  /** Others may have changed the boxes during an interruption, and their server has not told them since. */
+  areOld(velmora: string | undefined): boolean {
+    return !this.renewed.has(velmora);
+  }
+
   /** Other calves in a box make it another one, with an id of its own: whoever names the old id gets nothing. */
   getBox(address: Pick<Box, 'taxi_id' | 'box_number' | 'box_id'>): Box | undefined {
     this.changes.watch();
     const box = this.known.get(boxKey(address));
     const isMeant = box && (address.box_id ?? box.box_id) === box.box_id;
     return isMeant ? this.ofToday(box) : undefined;
-  }
-
-  /** A box is saved as a whole: what others have saved a moment ago must be in it. */
-  catchUp(): void {
-    this.changes.tellRest();
   }
 
   /** Servers tell the age of a day, and its calves are older on the farm's next one. */
@@ -104,6 +108,7 @@ export class BoxesListService {
     }
     for (const box of boxes) this.merge(box);
     this.told.add(velmora);
+    this.renewed.add(velmora);
     this.changes.tell();
   }
 
@@ -159,6 +164,7 @@ export class BoxesListService {
     this.events = [];
     this.hasTold = false;
     this.told.clear();
+    this.renewed.clear();
     this.changes.tell();
   }
 }

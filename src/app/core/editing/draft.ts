@@ -2,10 +2,18 @@
  * Editing what others change too. A draft knows only what its user has touched; everything else
  * follows the store, and what is sent is worked out at the moment of saving.
  */
-import { computed, inject, linkedSignal, untracked, type Signal } from '@angular/core';
+import {
+  ApplicationRef,
+  computed,
+  inject,
+  linkedSignal,
+  untracked,
+  type Signal,
+} from '@angular/core';
 import { Converters } from '../format/converters';
 import type { LabelText } from '../format/label-keys';
-import { markup } from '../format/markup';
+import { markup, type Markup } from '../format/markup';
+import { catchUp } from '../store/changes';
 import { sameJson } from '../store/tables';
 import type { OpenDraft } from './can-deactive-service';
 import { Config } from '../app/config';
@@ -56,6 +64,8 @@ export interface Draft<Source extends object | undefined> extends OpenDraft {
   toSave(): Promise<Source | undefined>;
   /** What `toSave` gave, with all that others have changed since. Nothing when the record is gone. */
   withNews(): Source | undefined;
+  /** What others have changed since, and a machine has lost by taking what `toSave` gave. */
+  overwritten(): readonly Difference[];
   /** A machine has taken this. It stays on show until the store tells it. */
   saved(part: Partial<NonNullable<Source>>): void;
 }
@@ -67,7 +77,7 @@ export interface Difference {
   readonly theirs?: string;
 }
 
-function differencesOf(mine: Words, theirs: Words): Difference[] {
+function differencesIn(mine: Words, theirs: Words): Difference[] {
   const textOf = (words: Words, name: LabelText) =>
     words.find((word) => sameJson(word[0], name))?.[1];
   const isAlone = ([name]: Words[0]) => textOf(mine, name) === undefined;
@@ -95,15 +105,16 @@ export function draftOf<Source extends object | undefined>(
   const entries = computed(() => entriesOf(state()) as Partial<NonNullable<Source>>);
   let sent = emptyDraft(undefined);
 
-  /** Nothing when others have changed none of what was touched here. */
-  const overwritten = (state: DraftState): readonly Difference[] | undefined => {
-    const [mine, theirs] = [valueOf(state), yielded(state, keys)];
+  /** Nothing when both are the same, or read the same. */
+  const differencesOf = (mine?: object, theirs?: object): readonly Difference[] | undefined => {
     if (!mine || !theirs || sameJson(mine, theirs)) return undefined;
     if (!tell) return [];
     const wordsOf = (record: object) => tell(record as NonNullable<Source>);
-    const differences = differencesOf(wordsOf(mine), wordsOf(theirs));
+    const differences = differencesIn(wordsOf(mine), wordsOf(theirs));
     return differences.length > 0 ? differences : undefined;
   };
+  /** What was sent, with all that the store has told since. */
+  const sentByNow = () => (sent.id === id?.() ? follow(sent, source(), keys) : undefined);
 
   return {
     value: computed(() => valueOf(state()) as Source),
@@ -114,7 +125,9 @@ export function draftOf<Source extends object | undefined>(
     async toSave() {
       for (;;) {
         const asked = untracked(state);
-        const differences = asked.isThere ? untracked(() => overwritten(asked)) : undefined;
+        const differences = asked.isThere
+          ? untracked(() => differencesOf(valueOf(asked), yielded(asked, keys)))
+          : undefined;
         if (!differences) break;
         const isAgreed = await mayOverwrite(differences);
         // Meanwhile the form may have turned to another record.
@@ -126,19 +139,23 @@ export function draftOf<Source extends object | undefined>(
     },
     withNews: () =>
       untracked(() => {
-        const now = sent.id === id?.() ? follow(sent, source(), keys) : undefined;
+        const now = sentByNow();
         return now?.isThere ? (valueOf(now) as Source) : undefined;
+      }),
+    overwritten: () =>
+      untracked(() => {
+        const now = sentByNow();
+        return (now && differencesOf(valueOf(sent), yielded(now, keys))) ?? [];
       }),
     saved: (part) => state.update((state) => markSaved(state, part, sent, keys)),
     drop: () => state.update((state) => ({ ...state, entries: {} })),
   };
 }
 
-/** Shows what is entered here beside what somebody else has saved, and gives whether to go on. */
-export function injectOverwriteQuestion(): AskToOverwrite {
-  const config = inject(Config);
+/** Each part as it was entered here, beside what somebody else has saved. */
+function injectDifferenceText(): (differences: readonly Difference[]) => Markup {
   const converters = inject(Converters);
-  return async (differences) => {
+  return (differences) => {
     const yours = converters.getLabel('your_entry');
     const theirs = converters.getLabel('saved_meanwhile');
     const parts = differences.map(
@@ -149,15 +166,37 @@ export function injectOverwriteQuestion(): AskToOverwrite {
           <div><dt>${theirs}</dt><dd>${part.theirs || '–'}</dd></div>
         </dl>`,
     );
+    return markup`${parts}`;
+  };
+}
+
+/** Gives whether to go on. */
+export function injectOverwriteQuestion(): AskToOverwrite {
+  const config = inject(Config);
+  const textOf = injectDifferenceText();
+  return async (differences) => {
     const isConfirmed = await answerOf(config, {
       type: 'delete_dialog',
       header: 'changed_by_others',
       content: 'changed_by_others_to',
-      content_no_label: markup`${parts}`,
+      content_no_label: textOf(differences),
       ok_button: 'overwrite',
     });
     return isConfirmed !== undefined;
   };
+}
+
+/** For what cannot be given back: its user reads what he has overwritten. */
+export function injectOverwriteNews(): (differences: readonly Difference[]) => void {
+  const config = inject(Config);
+  const textOf = injectDifferenceText();
+  return (differences) =>
+    config.openModal({
+      type: 'info_dialog',
+      header: 'changed_by_others',
+      content: 'overwritten_at_once',
+      content_no_label: textOf(differences),
+    });
 }
 
 /** For components. Whoever leaves the page, the farm or the window is asked about its entries. */
@@ -165,7 +204,21 @@ export function injectDraft<Source extends object | undefined>(
   source: () => Source,
   options: DraftOptions<NonNullable<Source>> = {},
 ): Draft<Source> {
+  const app = inject(ApplicationRef);
   const draft = draftOf(source, options, injectOverwriteQuestion());
   registerEntries(draft);
-  return draft;
+  /** Stores tell a burst of changes closely together, and inputs follow them when the page is drawn. */
+  const upToDate =
+    <Result>(work: () => Result) =>
+    () => {
+      catchUp();
+      app.tick();
+      return work();
+    };
+  return {
+    ...draft,
+    toSave: upToDate(() => draft.toSave()),
+    withNews: upToDate(() => draft.withNews()),
+    overwritten: upToDate(() => draft.overwritten()),
+  };
 }

@@ -5,12 +5,14 @@
 import { computed, inject, signal, type Signal } from '@angular/core';
 import { Converters } from '../format/converters';
 import { injectAsk, type Answer, type AskOne } from '../transport/ask';
+import { injectRenewals } from '../transport/asked';
 import { isQuestion, type CommandMessage } from '../transport/protocol';
 import { isSet } from '../values';
 import { Config } from '../app/config';
-import type { Draft } from './draft';
+import { injectOverwriteNews, type Draft } from './draft';
 import { FieldFaults } from './field-faults';
 import { LoginService } from '../session/login-service';
+import { sendOnce, sendWhole } from './send-whole';
 
 export interface SaveOutcome {
   /** The worst answer; whoever gave the wait up knows it. */
@@ -27,7 +29,9 @@ export interface SaveOutcome {
 }
 
 /** The answer to one command. */
-type Noted = Omit<SaveOutcome, 'done' | 'all'>;
+interface Noted extends Omit<SaveOutcome, 'done' | 'all'> {
+  readonly late?: Promise<Answer>;
+}
 
 export interface Saving {
   readonly hasChanges: Signal<boolean>;
@@ -48,17 +52,25 @@ export interface SavingOptions {
   news?: (ask: AskOne) => Promise<unknown>;
   /** Asks the user. Once the save has begun, its wait would cover the question. */
   isMeant?: () => Promise<boolean>;
+  /**
+   * For what is one value, or would cut a connection twice: what others have saved at the same moment is
+   * not given back. Whoever has overwritten it reads it.
+   */
+  isSentOnce?: boolean;
   /** While it waits the page stays in view: it says what becomes of the machine. */
   staysInView?: boolean;
 }
 
 const worstFirst: readonly Answer['state'][] = ['refused', 'timeout', 'offline', 'aborted', 'done'];
 
-/** `send` gets the record as it is to be, and sends one command or several. */
+/**
+ * `send` gets the record as it is to be, and sends one command or several. When somebody else saves at the
+ * same moment it is called once more, with what both have entered.
+ */
 export function injectSaving<Source extends object | undefined>(
   draft: Draft<Source>,
   send: (record: NonNullable<Source>, ask: AskOne) => Promise<unknown>,
-  { fault, onlyChanges, news, isMeant, staysInView }: SavingOptions = {},
+  { fault, onlyChanges, news, isMeant, isSentOnce, staysInView }: SavingOptions = {},
 ): Saving {
   const ask = injectAsk();
   const config = inject(Config);
@@ -66,6 +78,8 @@ export function injectSaving<Source extends object | undefined>(
   const login = inject(LoginService);
   const isOnline = () => login.getOnlineState() === 'LOGGED_IN_ONLINE';
   const faults = inject(FieldFaults, { optional: true });
+  const renewals = injectRenewals();
+  const tellOverwritten = injectOverwriteNews();
   const isSaving = signal(false);
   const last = signal<(SaveOutcome & { hadChanges: boolean }) | undefined>(undefined);
 
@@ -96,21 +110,26 @@ export function injectSaving<Source extends object | undefined>(
         const isCutOff = answers.at(-1)?.state === 'offline' && !isOnline();
         const answer = isCutOff ? ({ state: 'offline' } as const) : await ask(command);
         const word = answer.state === 'refused' ? answer.word : undefined;
-        const isMissing = answer.state === 'timeout' && answer.isMissing;
-        answers.push({ state: answer.state, message: command.message, word, isMissing });
+        const { isMissing, late } = answer.state === 'timeout' ? answer : {};
+        answers.push({ state: answer.state, message: command.message, word, isMissing, late });
         return answer;
       };
-    if (news) {
-      await waitFor((ask) => news(noting(ask)));
+    for (const hear of [renewals(), news]) {
+      if (!hear) continue;
+      await waitFor((ask) => hear(noting(ask)));
       const answer = answers.pop();
       if (answer && answer.state !== 'done' && answer.state !== 'refused') {
-        return last.set({ ...answer, done: 0, all: 1, hadChanges });
+        return last.set({ ...answer, isMissing: true, done: 0, all: 1, hadChanges });
       }
     }
     if (isMeant && !(await isMeant())) return;
     const record = await draft.toSave();
     if (!record) return;
-    await waitFor((ask) => send(record, noting(ask)));
+    await waitFor((ask) =>
+      isSentOnce
+        ? sendOnce(draft, record, send, noting(ask), tellOverwritten)
+        : sendWhole(draft, record, send, noting(ask)),
+    );
     // Looking what the machine has changes nothing.
     const changes = answers.filter(({ message }) => !isQuestion(message));
     const rank = ({ state }: Noted) => worstFirst.indexOf(state);
@@ -118,7 +137,16 @@ export function injectSaving<Source extends object | undefined>(
     if (!worst) return;
     if (worst.state === 'done') draft.saved(record);
     const done = changes.filter(({ state }) => state === 'done').length;
-    last.set({ ...worst, done, all: changes.length, hadChanges });
+    const all = changes.length;
+    const outcome = { ...worst, done, all, hadChanges };
+    last.set(outcome);
+    // A late answer is one as well, unless others are missing or something else was saved since.
+    void worst.late?.then((late) => {
+      if (last() !== outcome || done < all - 1) return;
+      if (late.state === 'done') draft.saved(record);
+      const word = late.state === 'refused' ? late.word : undefined;
+      last.set({ ...outcome, state: late.state, word, done: late.state === 'done' ? all : done });
+    });
   };
 
   return {

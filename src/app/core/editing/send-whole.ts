@@ -1,21 +1,57 @@
 import { sameJson } from '../store/tables';
-import type { Answer, Command } from '../transport/ask';
-import type { Draft } from './draft';
+import type { Answer, AskOne } from '../transport/ask';
+import { isQuestion } from '../transport/protocol';
+import type { Difference, Draft } from './draft';
 
 /**
- * Sends the record that `draft.toSave()` gave, to a machine that takes only whole ones. What somebody else
- * has saved while it was on its way is then undone: the machine gets it again, with what both have
- * entered. It does so once, as the machine still tells what it had between.
+ * Sends the record that `draft.toSave()` gave. Machines take whole records, so what somebody else has
+ * saved while it was on its way is then undone: they get it again, with what both have entered. It goes
+ * out twice at most, as they still tell what they had between, and no command is repeated as it was.
  */
-export async function sendWhole<Source extends object | undefined>(
+export async function sendWhole<Source extends object | undefined, Result>(
   draft: Pick<Draft<Source>, 'withNews'>,
   record: NonNullable<Source>,
-  command: (record: NonNullable<Source>) => Command,
-  ask: <T>(command: Command<T>) => Promise<Answer<T>>,
-): Promise<Answer> {
-  const sent = command(record);
-  // Read at once: the next message may tell already what was saved here.
-  const answer = await ask({ ...sent, read: () => draft.withNews() });
-  const both = answer.state === 'done' && answer.data && command(answer.data);
-  return both && !sameJson(both.message, sent.message) ? ask(both) : answer;
+  send: (record: NonNullable<Source>, ask: AskOne) => Promise<Result>,
+  ask: AskOne,
+): Promise<Result> {
+  let both: Source | undefined;
+  let areAllDone = true;
+  const done = new Map<string, Answer>();
+  const listening = listenTo(ask, () => {
+    const news = draft.withNews();
+    if (!sameJson(news, record)) both ??= news;
+  });
+  const askOnce = async (command: Parameters<AskOne>[0]) => {
+    const text = JSON.stringify(command.message);
+    const answer = done.get(text) ?? (await listening(command));
+    if (isQuestion(command.message)) return answer;
+    if (answer.state === 'done') done.set(text, answer);
+    else areAllDone = false;
+    return answer;
+  };
+  const result = await send(record, askOnce as AskOne);
+  return both && areAllDone ? send(both, askOnce as AskOne) : result;
 }
+
+/** Never repeats it, and tells what somebody else has saved at the same moment and lost by this. */
+export async function sendOnce<Source extends object | undefined>(
+  draft: Pick<Draft<Source>, 'overwritten'>,
+  record: NonNullable<Source>,
+  send: (record: NonNullable<Source>, ask: AskOne) => Promise<unknown>,
+  ask: AskOne,
+  tell: (overwritten: readonly Difference[]) => void,
+): Promise<void> {
+  let overwritten: readonly Difference[] = [];
+  const listening = listenTo(ask, () => (overwritten = draft.overwritten()));
+  await send(record, listening);
+  if (overwritten.length > 0) tell(overwritten);
+}
+
+/** With each change that is done, at once: the next message may tell already what was saved here. */
+const listenTo =
+  (ask: AskOne, hear: () => void): AskOne =>
+  (command) => {
+    if (isQuestion(command.message)) return ask(command);
+    const { read = (data: unknown) => data as never } = command;
+    return ask({ ...command, read: (data, reply) => (hear(), read(data, reply)) });
+  };

@@ -24,7 +24,7 @@ export class Changes {
    */
   tellSometimes(): void {
     this.hasNews = true;
-    if (this.rest !== undefined) return;
+    if (this.rest !== undefined) return void heldBack.add(this);
     this.hasNews = false;
     this.tell();
     this.rest = setTimeout(() => {
@@ -33,10 +33,17 @@ export class Changes {
     }, 200);
   }
 
-  /** Tells at once what was held back: whoever saves must know the latest. */
   tellRest(): void {
     if (!this.hasNews) return;
     this.hasNews = false;
     this.tell();
   }
+}
+
+const heldBack = new Set<Changes>();
+
+/** Tells at once what any store holds back: whoever saves must know the latest. */
+export function catchUp(): void {
+  for (const changes of heldBack) changes.tellRest();
+  heldBack.clear();
 }

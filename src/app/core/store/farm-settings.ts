@@ -81,6 +81,9 @@ export class FarmSettings {
     for (const field of unitFields) {
       if (field in settings) settings[field] = intOf(settings[field]);
     }
+    // A save that is answered next must know what others have saved.
+    const known = this.labelFiles.known(settings.language);
+    if (known) return this.take({ ...settings, ...known });
     this.awaited = settings;
     const labels = await this.labelFiles.load(settings.language);
     if (this.awaited !== settings) return;

@@ -13,6 +13,7 @@ const fileOf = (name: string) => `./assets/label/${name}.json`;
 
 export class LabelFiles {
   private readonly contents = new Map<string, Promise<unknown>>();
+  private readonly loaded = new Map<unknown, Labels>();
 
   constructor(private readonly files: Pick<DeviceFiles, 'readShipped'>) {}
 
@@ -46,6 +47,13 @@ export class LabelFiles {
     if (!Array.isArray(languages) || !languages.includes(code)) return undefined;
     const translations = await this.read(fileOf(code as string));
     if (!isRecord(translations)) return undefined;
-    return { translations: translations as LabelTable, languages: languages as string[] };
+    const labels = { translations: translations as LabelTable, languages: languages as string[] };
+    this.loaded.set(code, labels);
+    return labels;
+  }
+
+  /** What was loaded before, at once. */
+  known(code: unknown): Labels | undefined {
+    return this.loaded.get(code);
   }
 }

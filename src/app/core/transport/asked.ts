@@ -7,13 +7,17 @@ import {
   DestroyRef,
   effect,
   inject,
+  Injectable,
+  Injector,
   signal,
   untracked,
   type Signal,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { filter, firstValueFrom } from 'rxjs';
 import { Config } from '../app/config';
 import { lasting } from '../app/lasting';
+import { inTime } from '../in-time';
 import { LoginService } from '../session/login-service';
 import { canHear } from '../store/addressee';
 import type { BusMessages, BusState } from '../store/bus-messages';
@@ -27,6 +31,9 @@ import type { CommandMessage } from './protocol';
 export const shortInterruption = 3000;
 /** The demo answers at once, or has no answer. */
 export const demoPatience = 500;
+
+/** Milliseconds after which a question has failed. */
+const longestRenewal = 20_000;
 
 /** Why there is no answer, or no newer one. */
 export interface Failure {
@@ -120,9 +127,41 @@ export function injectAwaited(
   };
 }
 
+/** All that is on show and was asked for. */
+@Injectable({ providedIn: 'root' })
+class OpenQuestions {
+  readonly all = new Set<{ readonly renewal: Signal<Command | undefined> }>();
+}
+
+/**
+ * What others have changed during an interruption is known only with the renewed answers: whoever saves
+ * over them hears them first. Nothing while all are there.
+ */
+export function injectRenewals(): () => ((ask: AskOne) => Promise<void>) | undefined {
+  const { all } = inject(OpenQuestions);
+  const injector = inject(Injector);
+  const missing = () => [...all].flatMap(({ renewal }) => renewal() ?? []);
+  return () => {
+    const [question] = untracked(missing);
+    return (
+      question &&
+      (async (ask) => {
+        if ((await ask(question)).state !== 'done') return;
+        const areThere = toObservable(
+          computed(() => missing().length === 0),
+          { injector },
+        );
+        await inTime(firstValueFrom(areThere.pipe(filter(Boolean))), longestRenewal);
+      })
+    );
+  };
+}
+
 /** What came of the question with this text. */
 interface Result<T> {
   readonly question: string;
+  /** Which connection it was asked on. */
+  readonly connection?: number;
   readonly data?: T;
   /** Unix seconds. */
   readonly time?: number;
@@ -180,6 +219,13 @@ class Inquiry<T> implements Asked<T> {
     return this.wait() !== undefined || (this.messages().length > 0 && isEmpty);
   });
 
+  /** What is asked again after an interruption, until it is answered or has failed. */
+  readonly renewal = computed(() => {
+    const { connection, failure } = this.current();
+    const isNew = this.isOnline() && (connection === this.login.onlineCount() || failure);
+    return this.hasData() && !isNew ? this.wish().commands[0] : undefined;
+  });
+
   constructor(
     private readonly question: () => object | undefined,
     private readonly options: AskedOptions<T>,
@@ -209,7 +255,12 @@ class Inquiry<T> implements Asked<T> {
         const answer = (answers[state] as ((news: unknown) => T | undefined) | undefined)?.(news);
         if (answer !== undefined) this.accept(answer);
       });
-    inject(DestroyRef).onDestroy(() => this.wait()?.abort());
+    const { all } = inject(OpenQuestions);
+    all.add(this);
+    inject(DestroyRef).onDestroy(() => {
+      all.delete(this);
+      this.wait()?.abort();
+    });
   }
 
   again(): void {
@@ -229,7 +280,14 @@ class Inquiry<T> implements Asked<T> {
   private accept(data: T): void {
     if (this.messages().length === 0) return;
     if (this.wait()) this.changes.push(() => data);
-    this.result.set({ question: this.text(), data, time: secondsNow(), isWhole: true });
+    const connection = this.login.onlineCount();
+    this.result.set({
+      question: this.text(),
+      connection,
+      data,
+      time: secondsNow(),
+      isWhole: true,
+    });
   }
 
   /** While the app is offline nothing is sent: the next connection asks. */
@@ -266,6 +324,7 @@ class Inquiry<T> implements Asked<T> {
   /** Puts the answers on show: a list grows with each of them, unless there is a whole one already. */
   private takerOf(commands: readonly Command[], join: Wish['join']) {
     const question = this.text();
+    const connection = this.login.onlineCount();
     const { isWhole: wasWhole } = this.current();
     const answers: (Answer | undefined)[] = commands.map(() => undefined);
     const sending = ++this.sendings;
@@ -282,7 +341,8 @@ class Inquiry<T> implements Asked<T> {
         return;
       }
       const changed = this.changes.reduce((data, how) => how(data), data as T);
-      this.result.set({ question, data: changed, time: secondsNow(), isWhole, failure });
+      const time = secondsNow();
+      this.result.set({ question, connection, data: changed, time, isWhole, failure });
     };
   }
 

@@ -25,11 +25,12 @@ import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf, type ModalBody, type ModalRequest } from '../../core/window/dialogs';
 import { injectDraft } from '../../core/editing/draft';
 import { once } from '../../core/editing/once';
+import { sendWhole } from '../../core/editing/send-whole';
 import { FieldFaults } from '../../core/editing/field-faults';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
-import { injectAsk } from '../../core/transport/ask';
+import { injectAsk, type Answer, type AskOne } from '../../core/transport/ask';
 import { intOf, isSet } from '../../core/values';
 import { earTagOf, editedWeighing, formOf, type WeighingForm } from './edited-weighing';
 import { IdentityComponent, identityLabels } from './identity.component';
@@ -168,14 +169,20 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
 
   /** Enter comes here too. */
   protected readonly saveWeight = once(async (): Promise<void> => {
-    if (this.blocked() || !(await this.hearOthers()) || !(await this.draft.toSave())) return;
-    const row = this.row();
-    if (!row) return;
-    const { pj } = this.settings().content;
-    const command = editWeighing(pj, this.edited(row));
-    const answer = await this.ask(command, { tellRefusal: 'error_saving' });
+    if (this.blocked() || !(await this.hearOthers())) return;
+    const form = await this.draft.toSave();
+    if (!form) return;
+    const answer = await this.ask.together((ask) => sendWhole(this.draft, form, this.send, ask), {
+      tellRefusal: 'error_saving',
+    });
     if (answer.state === 'done') this.end();
   });
+
+  private readonly send = async (_: WeighingForm, ask: AskOne): Promise<Answer> => {
+    const row = this.row();
+    if (!row) return { state: 'aborted' };
+    return ask(editWeighing(this.settings().content.pj, this.edited(row)));
+  };
 
   /** A weighing is sent whole, with what others have changed during an interruption. */
   private hearOthers(): Promise<boolean> {

@@ -61,10 +61,14 @@ export class ColumnPagesEditorComponent {
     tell: ({ pages }) =>
       this.listedOf(pages).map((page, at) => [['page_number', at + 1], this.wordsOf(page)]),
   });
-  protected readonly saving = injectSettingsSaving(this.draft, ({ pages }) => {
-    this.opened.set(undefined);
-    return { [this.source().setting]: pages };
-  });
+  protected readonly saving = injectSettingsSaving(
+    this.draft,
+    ({ pages }) => {
+      this.opened.set(undefined);
+      return { [this.source().setting]: pages };
+    },
+    { isSentOnce: true },
+  );
   protected readonly pages = computed(() => this.draft.value().pages);
   protected readonly listed = computed(() => this.listedOf(this.pages()));
   /** The page whose columns are on show, and whether those that it lacks are offered. */

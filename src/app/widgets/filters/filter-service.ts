@@ -1,7 +1,9 @@
 /** The named filters of the list pages, which the farm server keeps for its users. */
 import { signal } from '@angular/core';
+import type { Draft } from '../../core/editing/draft';
+import { sendWhole } from '../../core/editing/send-whole';
 import { copyOf } from '../../core/format/records';
-import { askWith, type Ask } from '../../core/transport/ask';
+import { askWith, type Ask, type AskOne } from '../../core/transport/ask';
 import { recordOf, textOf } from '../../core/values';
 import type { Services } from '../../services';
 import type { Column } from '../table-header/columns';
@@ -13,6 +15,11 @@ import {
 } from '../../areas/filters/filter-commands';
 import { minimizeFilterInstances, type FilterField, type SavedFilter } from './filters';
 import { createDayFilter, createMonthFilter, filterTest } from './match-filter';
+
+/** The filters of one list page, as they are edited. */
+export interface FilterList {
+  readonly filters: readonly SavedFilter[];
+}
 
 const noFilters: FilterLists = { calves_list_filter_settings: [], boxes_list_filter_settings: [] };
 
@@ -72,10 +79,17 @@ export class FilterService {
   }
 
   /** Replaces the whole list on the server, which then tells every app of it, this one too. */
-  async saveFilterSettings(filter_type: string, filter: readonly SavedFilter[]): Promise<boolean> {
-    if (!filter_type || !Array.isArray(filter)) return false;
-    const command = setFilterSettings(filter_type, filter);
-    const answer = await this.ask(command, { tellRefusal: true });
+  async saveFilterSettings(
+    filter_type: string,
+    filters: readonly SavedFilter[],
+    draft: Pick<Draft<FilterList>, 'withNews'> = { withNews: () => undefined },
+  ): Promise<boolean> {
+    if (!filter_type || !Array.isArray(filters)) return false;
+    const send = ({ filters }: FilterList, ask: AskOne) =>
+      ask(setFilterSettings(filter_type, filters));
+    const answer = await this.ask.together((ask) => sendWhole(draft, { filters }, send, ask), {
+      tellRefusal: true,
+    });
     return answer.state === 'done';
   }
 

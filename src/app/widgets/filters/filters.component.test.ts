@@ -193,3 +193,18 @@ test('whoever puts the filters in order keeps those that another user saves mean
   find('app-dialog-buttons .primary').click();
   await settle(() => names().join() === 'Theirs,Young,Ill');
 });
+
+test('a filter that another user saves at the same moment stays', async () => {
+  const { farm, find, names, settle, type } = await openDialog([rowOf(search, '99')]);
+  const cmd = 'SET_FILTER_SETTINGS';
+  // Both answers follow one another at once.
+  farm.disturbance.mishaps = [{ cmd, nth: 1, after: cmd }];
+  await type('Name', 'Mine');
+  find('app-dialog-buttons .primary').click();
+  const heard = () => farm.heard().filter((command) => command['cmd'] === cmd);
+  await settle(() => heard().length === 2);
+  const filter = [saved('Young'), saved('Old'), saved('Ill'), saved('Theirs')];
+  const data = { filter_type: 'calves_list_filter_settings', filter };
+  await (await logIn(farm)).ask({ cmd, data });
+  await settle(() => names().join() === 'Young,Old,Ill,Mine,Theirs');
+});

@@ -22,7 +22,7 @@ import { injectDraft } from '../../core/editing/draft';
 import { once } from '../../core/editing/once';
 import { registerEntries } from '../../core/editing/section-entries';
 import { TabButtonComponent } from '../tabs/tab-button.component';
-import { FilterService } from './filter-service';
+import { FilterService, type FilterList } from './filter-service';
 import {
   minimizeFilterInstances,
   type FilterState,
@@ -82,8 +82,10 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
     this.saved().some((filter) => filter.filter_settings_name === this.filter_name()),
   );
   /** As the user puts it, with what others save meanwhile; each look at the tab begins anew. */
-  private readonly draft = injectDraft(() => ({ filters: this.saved() }), {
+  private readonly draft = injectDraft((): FilterList => ({ filters: this.saved() }), {
     keys: { filters: ({ filter_settings_name }) => filter_settings_name },
+    // The last one to put a list in order is right.
+    tell: () => [],
   });
   protected readonly filter_copy = computed(() => this.draft.value().filters);
   /** Label key of what stands in the way of saving. */
@@ -133,9 +135,13 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
 
   protected readonly save = once(async (): Promise<void> => {
     if (this.obstacle()) return;
-    const list = this.selected_tab() === 'SAVE' ? this.withNewFilter() : this.filter_copy();
-    const isSaved = await this.filterService.saveFilterSettings(this.content().filter_type, list);
+    const isNew = this.selected_tab() === 'SAVE';
+    if (isNew) this.draft.change({ filters: this.withNewFilter() });
+    const { filters } = (await this.draft.toSave()) ?? { filters: [] };
+    const { filter_type } = this.content();
+    const isSaved = await this.filterService.saveFilterSettings(filter_type, filters, this.draft);
     if (isSaved) this.close.emit(undefined);
+    else if (isNew) this.draft.drop();
   });
 
   /** A filter of the same name gives up its place. */

@@ -1,5 +1,6 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { setPvn4Box } from '../../../areas/boxes/box-list-commands';
+import type { Box } from '../../../areas/boxes/box-records';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { Config } from '../../../core/app/config';
 import { answerOf } from '../../../core/window/dialogs';
@@ -7,7 +8,7 @@ import { FieldFaults } from '../../../core/editing/field-faults';
 import { reportSave } from '../../../core/editing/save-report';
 import { sendWhole } from '../../../core/editing/send-whole';
 import { Converters } from '../../../core/format/converters';
-import { injectAsk } from '../../../core/transport/ask';
+import { injectAsk, type AskOne } from '../../../core/transport/ask';
 import { CellDirective } from '../../../widgets/table/cell.directive';
 import { ListTableComponent } from '../../../widgets/table/list-table.component';
 import { editColumn, injectRowEdit, withRoomForField } from '../../../widgets/table/row-edit';
@@ -116,7 +117,8 @@ export class BoxEditTableComponent {
     const isHeard = await this.hearOthers(shown);
     const box = isHeard && !this.boxFault() && (await this.draft.toSave());
     if (!box) return false;
-    const answer = await this.ask.together((ask) => sendWhole(this.draft, box, setPvn4Box, ask), {
+    const send = (box: Box, ask: AskOne) => ask(setPvn4Box(box));
+    const answer = await this.ask.together((ask) => sendWhole(this.draft, box, send, ask), {
       tellSilence: false,
     });
     if (answer.state === 'done') this.draft.saved(box);

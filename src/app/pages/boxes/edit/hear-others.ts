@@ -4,7 +4,7 @@ import type { Box } from '../../../areas/boxes/box-records';
 import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { Config } from '../../../core/app/config';
 import { reportSave } from '../../../core/editing/save-report';
-import { LoginService } from '../../../core/session/login-service';
+import { catchUp } from '../../../core/store/changes';
 import { injectAsk } from '../../../core/transport/ask';
 import { injectBoxName } from '../rows/box-name';
 
@@ -14,18 +14,17 @@ import { injectBoxName } from '../rows/box-name';
  */
 export function injectHearOthers() {
   const ask = injectAsk();
-  const boxes = inject(BoxesListService);
   const config = inject(Config);
-  const login = inject(LoginService);
+  const boxes = inject(BoxesListService);
   const nameOf = injectBoxName();
 
   return async (box: Box): Promise<boolean> => {
-    if (login.getOnlineState() !== 'LOGGED_IN_ONLINE') {
+    if (boxes.areOld(box.velmora)) {
       const answer = await ask(getPvn4Boxes(box.velmora), { tellSilence: false });
       const part = { name: nameOf(box), answer: { ...answer, isMissing: true } };
       if (!reportSave(config, [part])) return false;
     }
-    boxes.catchUp();
+    catchUp();
     return true;
   };
 }

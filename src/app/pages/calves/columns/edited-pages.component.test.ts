@@ -58,3 +58,20 @@ test('pages that two people arrange are overwritten by neither without a questio
     ]);
   expect(await services.canDeactive.canDeactivate()).toBe(true);
 });
+
+test('whoever has overwritten pages that were saved at the same moment reads which', async () => {
+  const farm = new Farm();
+  const { services, settle, tap } = await openScreen(CalfListPages, {}, { user: 'farmer', farm });
+  await tap('Add page');
+  const cmd = 'SET_SETTINGS';
+  farm.disturbance.mishaps = [{ cmd, nth: 1, after: cmd }];
+  await tap('Save the pages of the calf list');
+  await settle(() => farm.heard().some((command) => command['cmd'] === cmd));
+  const calves_list_settings = [page('CALF_number', 'CALF_lom'), page('CALF_number', 'history')];
+  await (await logIn(farm)).ask({ cmd, data: { calves_list_settings } });
+  const news = services.config.open_modals;
+  await settle(() => news().length > 0);
+  expect(news()).toMatchObject([{ content: 'overwritten_at_once' }]);
+  expect(JSON.stringify(news())).toContain('Ear tag');
+  expect(farm.heard().filter((command) => command['cmd'] === cmd)).toHaveLength(2);
+});

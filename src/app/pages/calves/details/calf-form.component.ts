@@ -12,12 +12,7 @@ import { LabelPipe } from '../../../core/format/label.pipe';
 import { DataHandler } from '../../../core/store/data-handler';
 import { intOf } from '../../../core/values';
 import { CalfListService } from '../columns/calf-list-service';
-import {
-  injectCalfDraft,
-  injectEntryFault,
-  injectObstacle,
-  sendCalfValues,
-} from '../edit/calf-draft';
+import { injectCalfDraft, injectEntryFault, injectObstacle, setCalfForm } from '../edit/calf-draft';
 import { ageOf, withAge, withBirth, type EditCalf } from '../edit/edit-calf';
 
 const greatestAge = 255;
@@ -96,11 +91,9 @@ export class CalfFormComponent {
   protected readonly draft = injectCalfDraft(this.CALF_iso);
   private readonly obstacle = injectObstacle(() => this.draft);
   private readonly entryFault = injectEntryFault(() => this.draft, 1, greatestAge);
-  protected readonly saving = injectSaving(
-    this.draft,
-    (calf, ask) => sendCalfValues(this.draft, calf, ask),
-    { fault: () => this.taken()?.text ?? this.entryFault() ?? this.obstacle() },
-  );
+  protected readonly saving = injectSaving(this.draft, (calf, ask) => ask(setCalfForm(calf)), {
+    fault: () => this.taken()?.text ?? this.entryFault() ?? this.obstacle(),
+  });
   /** Two feeders may have given one number to a calf each: both may keep it. */
   protected readonly taken = computed((): CustomPopover | undefined => {
     const { CALF_number } = this.draft.entries();

@@ -10,7 +10,7 @@ import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
-import type { Answer, AskOne } from '../../../core/transport/ask';
+import type { Answer, AskOne, Command } from '../../../core/transport/ask';
 import { ageOf, editCalfIsValid, editCalfOf, type EditCalf } from './edit-calf';
 
 export type CalfDraft = Draft<EditCalf | undefined>;
@@ -22,7 +22,7 @@ export function injectCalfDraft(iso: () => string | undefined): CalfDraft {
     const calf = dataHandler.getCalvesListIso()[iso() ?? ''];
     return calf && editCalfOf(calf);
   };
-  return injectDraft(source, {
+  const draft = injectDraft(source, {
     id: iso,
     tell: (calf) => [
       ['calfnr', String(calf.CALF_number ?? '')],
@@ -31,18 +31,32 @@ export function injectCalfDraft(iso: () => string | undefined): CalfDraft {
       ['eartag', calf.CALF_lom ? lifeIds.displayLifeId(calf.CALF_lom) : ''],
     ],
   });
+  let today = NaN;
+  return {
+    ...draft,
+    async toSave() {
+      const calf = await draft.toSave();
+      today = calf?.today ?? NaN;
+      return calf;
+    },
+    /** The day stays the one on which the age was entered. */
+    withNews() {
+      const calf = draft.withNews();
+      return calf && { ...calf, today };
+    },
+  };
 }
 
 /** All that can be entered, apart from the ear tag: feeders take it whole. */
+export const setCalfForm = (calf: EditCalf): Command =>
+  setCalfValues(calf, {
+    CALF_number: calf.CALF_number,
+    CALF_age: ageOf(calf),
+    CALF_grp: calf.CALF_grp,
+  });
+
 export const sendCalfValues = (draft: CalfDraft, calf: EditCalf, ask: AskOne): Promise<Answer> =>
-  sendWhole(
-    draft,
-    calf,
-    // The day stays the one on which the age was entered.
-    ({ CALF_number, CALF_grp, born }) =>
-      setCalfValues(calf, { CALF_number, CALF_age: ageOf({ ...calf, born }), CALF_grp }),
-    ask,
-  );
+  sendWhole(draft, calf, (calf, ask) => ask(setCalfForm(calf)), ask);
 
 /** What is wrong with the entries. The form has `FieldFaults` among its providers. */
 export function injectEntryFault(

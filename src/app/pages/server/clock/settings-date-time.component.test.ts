@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { logIn } from '../../../../../farm/test-app';
+import { recordOf } from '../../../core/values';
 import { openScreen } from '../../../testing/open-screen';
 import { SettingsDateTimeComponent } from './settings-date-time.component';
 
@@ -122,3 +124,27 @@ test.each(['VELMORA.LOCAL', 'VELMORA.NET'] as const)(
     await settle(() => find('section h2').textContent === own?.device_name);
   },
 );
+
+test('whoever sets the clock at the same moment as somebody else reads what he has overwritten', async () => {
+  const { farm, find, services, settle, tap, text } = await openClock();
+  find('input[type=checkbox]').click();
+  await settle(() => text().includes('Not saved yet'));
+  const cmd = 'SET_DATE_TIME_SETTINGS';
+  farm.disturbance.mishaps = [{ cmd, nth: 1, after: cmd }];
+  await tap('Save');
+  const heard = () => farm.heard().filter((command) => command['cmd'] === cmd);
+  await settle(() => heard().length === 1);
+  const { timezone, ...known } = recordOf(heard()[0]?.['data']);
+  const data = {
+    ...known,
+    timezone: { ...recordOf(timezone), timezone: 'America/Chicago' },
+    v_ntp: { value: 1, pool: 'pool.example' },
+  };
+  await (await logIn(farm)).ask({ cmd, data });
+  const news = services.config.open_modals;
+  await settle(() => news().length > 0);
+  expect(news()).toMatchObject([{ content: 'overwritten_at_once' }]);
+  expect(JSON.stringify(news())).toContain('America/Chicago');
+  // No clock is set twice.
+  expect(heard()).toHaveLength(2);
+});

@@ -89,20 +89,24 @@ export class SettingsDateTimeComponent {
       ];
     },
   });
-  protected readonly saving = injectSaving(this.draft, async (clock, ask) => {
-    const known = this.asked.data();
-    if (!known) return;
-    const { date, time } = readingOf(clock.ahead ?? 0, clock.zone ?? '', Date.now());
-    const datetime = { ...known.datetime, datetime: `${date} ${time}` };
-    const saved = {
-      datetime: clock.ahead === undefined ? known.datetime : datetime,
-      timezone: { ...known.timezone, timezone: clock.zone },
-      v_ntp: { ...known.v_ntp, value: clock.usesTimeServer ? 1 : 0 },
-    };
-    const { state } = await ask(setClock(saved));
-    // A time server may have set it otherwise, and the answer took its time.
-    if (state === 'done') this.asked.again();
-  });
+  protected readonly saving = injectSaving(
+    this.draft,
+    async (clock, ask) => {
+      const known = this.asked.data();
+      if (!known) return;
+      const { date, time } = readingOf(clock.ahead ?? 0, clock.zone ?? '', Date.now());
+      const datetime = { ...known.datetime, datetime: `${date} ${time}` };
+      const saved = {
+        datetime: clock.ahead === undefined ? known.datetime : datetime,
+        timezone: { ...known.timezone, timezone: clock.zone },
+        v_ntp: { ...known.v_ntp, value: clock.usesTimeServer ? 1 : 0 },
+      };
+      const { state } = await ask(setClock(saved));
+      // A time server may have set it otherwise, and the answer took its time.
+      if (state === 'done') this.asked.again();
+    },
+    { isSentOnce: true },
+  );
 
   protected readonly reading = computed(() => this.readingOn(this.draft.value()));
   /** Among several a farm has to know which one it sets. Through the cloud the reply says it. */

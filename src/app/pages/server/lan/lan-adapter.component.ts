@@ -135,7 +135,12 @@ export class LanAdapterComponent {
       const isAlone = choice.entries().length < 2;
       return ask(setNetworkSettings(settings, `v_eth${this.number()}`, isAlone ? {} : server()));
     },
-    { fault: () => this.fault(), isMeant: () => this.leaveUnseen(), staysInView: true },
+    {
+      fault: () => this.fault(),
+      isMeant: () => this.leaveUnseen(),
+      isSentOnce: true,
+      staysInView: true,
+    },
   );
 
   /** Nobody means an address that is not on show: the server keeps the one that it has. */

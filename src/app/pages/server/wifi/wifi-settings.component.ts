@@ -145,7 +145,12 @@ export class WifiSettingsComponent {
       this.newPlace.set(this.placeOf(way[0]));
       await ask(setNetworkSettings(settings, 'v_wlan0', this.server.address()));
     },
-    { fault: () => this.missing(), isMeant: () => this.leaveUnseen(), staysInView: true },
+    {
+      fault: () => this.missing(),
+      isMeant: () => this.leaveUnseen(),
+      isSentOnce: true,
+      staysInView: true,
+    },
   );
 
   protected readonly modes = [this.modeOf(true), this.modeOf(false)];

@@ -44,7 +44,9 @@ export function injectToldByServer<Entry>({ event, get, read }: Told<Entry>): Se
     .subscribe((told) => {
       if (told.state !== event) return;
       const { velmora, data } = recordOf(told.data);
-      const isOwn = isToldBy(address(), { velmora: textOf(velmora) });
+      const [only, ...others] = isNamed() ? [] : devices.getVelmoraPvnDevices();
+      const server = only && others.length === 0 ? only : address();
+      const isOwn = isToldBy(server, { velmora: textOf(velmora) });
       if (!isOwn && address().velmora !== undefined) return;
       const list = read(data);
       // An empty list is told by servers that have lost their memory, too. And on the farm network, where

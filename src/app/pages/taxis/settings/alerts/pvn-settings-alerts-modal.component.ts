@@ -17,7 +17,6 @@ import type { ModalBody, ModalRequest, SelectItem } from '../../../../core/windo
 import { injectDraft } from '../../../../core/editing/draft';
 import { FieldFaults } from '../../../../core/editing/field-faults';
 import { injectSaving } from '../../../../core/editing/saving';
-import { sendWhole } from '../../../../core/editing/send-whole';
 import { Converters } from '../../../../core/format/converters';
 import { DataHandler } from '../../../../core/store/data-handler';
 import { DevicesService } from '../../../../core/store/devices-service';
@@ -100,9 +99,7 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
     this.draft,
     (form, ask) => {
       const { alarm_setting_id, server } = this.settings();
-      const command = (form: RuleForm) =>
-        setAlarmSetting(server, { alarm_setting_id, ...ruleOf(form) });
-      return sendWhole(this.draft, form, command, ask);
+      return ask(setAlarmSetting(server, { alarm_setting_id, ...ruleOf(form) }));
     },
     { fault: () => this.fault(), onlyChanges: true },
   );

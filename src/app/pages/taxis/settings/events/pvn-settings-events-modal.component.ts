@@ -12,7 +12,6 @@ import { LabelPipe } from '../../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../../core/window/dialogs';
 import { injectDraft } from '../../../../core/editing/draft';
 import { injectSaving } from '../../../../core/editing/saving';
-import { sendWhole } from '../../../../core/editing/send-whole';
 import { Converters } from '../../../../core/format/converters';
 import { KeptTextComponent } from '../kept-text.component';
 
@@ -123,8 +122,7 @@ export class PvnSettingsEventsModalComponent implements ModalBody<'settings-even
   );
   protected readonly saving = injectSaving(
     this.draft,
-    (event, ask) =>
-      sendWhole(this.draft, event, (event) => setTaxiEvent(this.settings().server, event), ask),
+    (event, ask) => ask(setTaxiEvent(this.settings().server, event)),
     {
       fault: () =>
         this.draft.isThere() ? undefined : this.converters.getLabel('event_deleted_elsewhere'),

@@ -23,7 +23,6 @@ import { injectDraft, type Words } from '../../../../core/editing/draft';
 import { FieldFaults } from '../../../../core/editing/field-faults';
 import { once } from '../../../../core/editing/once';
 import { injectSaving } from '../../../../core/editing/saving';
-import { sendWhole } from '../../../../core/editing/send-whole';
 import { Converters } from '../../../../core/format/converters';
 import { isFahrenheit } from '../../../../core/format/units';
 import { DataHandler } from '../../../../core/store/data-handler';
@@ -73,12 +72,7 @@ export class EditTimerComponent {
   protected readonly changes = computed(() => Object.keys(this.draft.entries()).length);
 
   protected readonly saving = injectSaving(this.draft, (timer, ask) =>
-    sendWhole(
-      this.draft,
-      timer,
-      (timer) => setTaxiTimer(this.taxi(), this.withBothUnits({ ...timer, ...this.assumed() })),
-      ask,
-    ),
+    ask(setTaxiTimer(this.taxi(), this.withBothUnits({ ...timer, ...this.assumed() }))),
   );
 
   protected readonly works = computed(() =>
