@@ -8,6 +8,7 @@ import { Converters } from '../../core/format/converters';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { emptyEntry } from '../../widgets/account/account';
 import { AccountFieldsComponent } from '../../widgets/account/account-fields.component';
+import { endOnceSaved } from './end-once-saved';
 import { UserFailureComponent } from './user-failure.component';
 
 /** Adds an account, or changes the name, password and mail address of one. */
@@ -94,6 +95,10 @@ export class UserAccountComponent {
   private readonly taken = signal<string | undefined>(undefined);
   protected readonly isTaken = computed(() => this.draft.value()?.username === this.taken());
 
+  constructor() {
+    endOnceSaved(this.saving, this.ended);
+  }
+
   private fault(): string | undefined {
     const { converters } = this;
     if (!this.draft.isThere()) return converters.getLabel('user_gone');
@@ -111,8 +116,6 @@ export class UserAccountComponent {
     const entry = this.fields()?.finish();
     if (!entry) return;
     await this.saving.save();
-    const outcome = this.saving.outcome();
-    if (outcome?.state === 'done') this.ended.emit();
-    if (outcome?.word === 'USER_EXISTS') this.taken.set(entry.username);
+    if (this.saving.outcome()?.word === 'USER_EXISTS') this.taken.set(entry.username);
   }
 }

@@ -8,7 +8,7 @@ import { Converters } from '../../core/format/converters';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { LoginService } from '../../core/session/login-service';
 import { DataHandler } from '../../core/store/data-handler';
-import { injectAsk } from '../../core/transport/ask';
+import { injectAsk, takeAnswer } from '../../core/transport/ask';
 import { UserFailureComponent } from './user-failure.component';
 import type { DeletionWish } from './user-wish';
 
@@ -70,7 +70,7 @@ export class UserDeletionComponent {
   );
   protected readonly isRight = signal(false);
   protected readonly isBlocked = computed(() => this.code() !== '' && !this.isRight());
-  protected readonly outcome = signal<Pick<SaveOutcome, 'state' | 'word'> | undefined>(undefined);
+  protected readonly outcome = signal<Partial<SaveOutcome> | undefined>(undefined);
   protected readonly isGone = signal(false);
 
   protected readonly delete = once(async () => {
@@ -79,13 +79,19 @@ export class UserDeletionComponent {
     const isOwn = wish.type === 'delete_farm' || wish.user_id === this.dataHandler.getUserId();
     const command = wish.type === 'delete_farm' ? deleteFarm() : deleteUser(wish.user_id);
     this.outcome.set(undefined);
-    const answer = await this.ask(command, { tellSilence: false });
-    // Somebody else was quicker, or the answer was lost.
-    const isGone = !isOwn && wish.isGone();
-    if (answer.state !== 'done' && !isGone) return this.outcome.set(answer);
-    if (!isOwn) return this.ended.emit();
-    this.isGone.set(true);
-    // Also when somebody closes the dialog before.
-    setTimeout(() => void this.login.logout().then(() => this.ended.emit()), farewell);
+    takeAnswer(await this.ask(command, { tellSilence: false }), (answer) => {
+      // Somebody else was quicker, or the answer was lost.
+      const isGone = !isOwn && wish.isGone();
+      if (answer.state !== 'done' && !isGone) this.outcome.set(answer);
+      else if (isOwn) this.leave();
+      else this.ended.emit();
+    });
   });
+
+  /** Also when somebody closes the dialog before. */
+  private leave(): void {
+    if (this.isGone()) return;
+    this.isGone.set(true);
+    setTimeout(() => void this.login.logout().then(() => this.ended.emit()), farewell);
+  }
 }

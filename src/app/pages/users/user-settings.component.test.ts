@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { logIn } from '../../../../farm/test-app';
 import type { Message } from '../../../../farm/wire';
 import { recordOf } from '../../core/values';
@@ -187,12 +187,44 @@ test('nobody manages what somebody else has closed to him meanwhile, unless his 
   expect(accessOf(saved, 'sop')).toEqual({ access: 'none', manage: 'none' });
 });
 
+test('rights that the server has not told are not saved', async () => {
+  const { button, farm, openDialog, settle, text } = await openUsers();
+  const [user] = farm.accounts.users.filter(({ user_name }) => user_name === 'helper');
+  const { user_id, user_name, mail } = user ?? {};
+  const data = { farm_users: [{ user_id, user_name, mail }] };
+  farm.say(JSON.stringify({ cmd: 'GET_ALL_FARM_USERS', data }));
+  await openDialog('Access rights: helper');
+  await settle(() => text().includes('has not sent the rights of this user'));
+  expect(button('Save').disabled).toBe(true);
+});
+
+/** Answers that come only after the time-out. */
+function answerLate({ farm }: Pick<Awaited<ReturnType<typeof openUsers>>, 'farm'>, cmd: string) {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  farm.disturbance.mishaps = [{ cmd, delay: 30_000 }];
+}
+
+test('a change that is answered late may be done until then, and ends its dialog', async () => {
+  const screen = await openUsers();
+  const { isClosed, openDialog, settle, tap, text, type } = screen;
+  await openDialog('Edit: helper');
+  await type('Password', 'new secret');
+  await type('Repeat password', 'new secret');
+  answerLate(screen, 'UPDATE_USER');
+  await tap('Save');
+  vi.advanceTimersByTime(21_000);
+  await settle(() => text().includes('It may be done all the same.'));
+  vi.advanceTimersByTime(10_000);
+  await settle(isClosed);
+});
+
 test('somebody else is deleted at once, a refusal is told', async () => {
   const { farm, isClosed, names, openDialog, settle, tap, text } = await openUsers();
   await openDialog('Delete user: helper');
   farm.disturbance.mishaps = [{ cmd: 'DELETE_USER', nth: 1, refuse: { message: 'ERROR' } }];
   await tap('Delete');
-  await settle(() => text().includes('No data available.'));
+  await settle(() => text().includes('Farm server has refused this'));
   expect(isClosed()).toBe(false);
   await tap('Delete');
   await settle(isClosed);
@@ -209,23 +241,27 @@ test('whom somebody else has deleted meanwhile needs no second try', async () =>
   expect(sent('DELETE_USER')).toHaveLength(2);
 });
 
-test('the own account needs a code, and its end is a logout', async () => {
-  const { button, find, openDialog, services, settle, tap, text } = await openUsers({
-    user: 'helper',
-  });
-  await openDialog('Delete user: helper');
-  const code = find('app-typed-code strong').textContent;
-  expect(code).toMatch(/^[a-z]{5}$/);
-  const field = find<HTMLInputElement>('app-typed-code input');
-  const enter = async (entry: string) => {
-    field.value = entry;
-    field.dispatchEvent(new Event('input'));
-    await settle();
-  };
-  await enter(code.toUpperCase());
-  expect(button('Delete').disabled).toBe(true);
-  await enter(code);
-  await tap('Delete');
-  await settle(() => text().includes('Your Velmora account has been deleted.'));
-  await vi.waitFor(() => expect(services.login.getUserLoggedIn()).toBe(false), 5000);
-});
+test.each([false, true])(
+  'the own account needs a code, and its end is a logout, late: %s',
+  async (isLate) => {
+    const screen = await openUsers({ user: 'helper' });
+    const { button, find, openDialog, services, settle, tap, text } = screen;
+    await openDialog('Delete user: helper');
+    const code = find('app-typed-code strong').textContent;
+    expect(code).toMatch(/^[a-z]{5}$/);
+    const field = find<HTMLInputElement>('app-typed-code input');
+    const enter = async (entry: string) => {
+      field.value = entry;
+      field.dispatchEvent(new Event('input'));
+      await settle();
+    };
+    await enter(code.toUpperCase());
+    expect(button('Delete').disabled).toBe(true);
+    await enter(code);
+    if (isLate) answerLate(screen, 'DELETE_USER');
+    await tap('Delete');
+    if (isLate) vi.advanceTimersByTime(31_000);
+    await settle(() => text().includes('Your Velmora account has been deleted.'));
+    await vi.waitFor(() => expect(services.login.getUserLoggedIn()).toBe(false), 5000);
+  },
+);

@@ -22,9 +22,13 @@ import type { Right, RightsArea } from '../../../core/session/rights';
 import { isRecord } from '../../../core/values';
 import { HelpButtonComponent } from '../../../shell/help/help-button.component';
 import { SideMenuItemComponent } from '../../../shell/menu/side-menu-item.component';
+import { endOnceSaved } from '../end-once-saved';
 import { UserFailureComponent } from '../user-failure.component';
 import { isFree, placeOf, rights, tickAll, tickOne, ticksOf, withTicks, type Ticks } from './ticks';
 import { user_access_pages, type UserAccessPage } from './user-access-pages';
+
+/** Without the whole tree a save would take all rights away. */
+const hasTree = ({ user_access }: FarmUser) => Object.keys(user_access).length > 0;
 
 /** What a user may open and change, in the order of the menu. One area is open at a time. */
 @Component({
@@ -62,7 +66,7 @@ export class UserRightsComponent {
   private readonly draft = injectDraft(
     () => {
       const user = this.user();
-      return user && ticksOf(user.user_access);
+      return user && hasTree(user) ? ticksOf(user.user_access) : undefined;
     },
     { tell: (ticks) => this.wordsOf(ticks) },
   );
@@ -72,9 +76,7 @@ export class UserRightsComponent {
       const { user_id = 0, user_access = {} } = this.user() ?? {};
       return ask(updateUserAccess(user_id, withTicks(user_access, ticks)));
     },
-    {
-      fault: () => (this.draft.isThere() ? undefined : this.converters.getLabel('user_gone')),
-    },
+    { fault: () => this.fault() },
   );
   private readonly access = computed(() => this.user()?.user_access ?? {});
   private readonly ticks = computed((): Ticks => this.draft.value() ?? {});
@@ -88,6 +90,16 @@ export class UserRightsComponent {
         return isRecord(node) ? this.rowOf(page, node) : [];
       }),
   );
+
+  private fault(): string | undefined {
+    const user = this.user();
+    if (user && hasTree(user)) return undefined;
+    return this.converters.getLabel(user ? 'rights_not_told' : 'user_gone');
+  }
+
+  constructor() {
+    endOnceSaved(this.saving, this.ended);
+  }
 
   private rowOf(page: UserAccessPage, node: Readonly<Record<string, unknown>>) {
     const isArea = !page.key2;
@@ -158,10 +170,5 @@ export class UserRightsComponent {
       const namesakes = user_access_pages.filter((page) => page.label === label);
       return [label, namesakes.map(given).join('; ')];
     });
-  }
-
-  protected async saveUserRights(): Promise<void> {
-    await this.saving.save();
-    if (this.saving.outcome()?.state === 'done') this.ended.emit();
   }
 }
