@@ -33,23 +33,37 @@ async function openDialog(alarm_setting_id?: number) {
     await happen(field, 'input');
   };
   const leave = (label: string) => happen(fieldOf(label), 'blur');
-  return { ...screen, rules, fieldOf, type, leave };
+  /** Each in the list that has nothing chosen yet. */
+  const choose = async (...keys: string[]) => {
+    const { config } = screen.services;
+    for (const key of keys) {
+      await screen.tap('...');
+      const [request] = config.open_modals();
+      if (request) config.closeModal({ key, value: key }, request);
+      await screen.settle();
+    }
+  };
+  return { ...screen, rules, fieldOf, type, leave, choose };
 }
 
+test('a new rule has no limit until somebody enters one', async () => {
+  const { button, choose, fieldOf, text, type } = await openDialog();
+  await type('Name', 'Cold');
+  await choose('Fuettern', 'Minimum dosing temperature');
+  expect(fieldOf('Limit').value).toBe('');
+  expect(button('Save').disabled).toBe(true);
+  expect(text()).toContain('Limit: Please enter a number.');
+  await type('Limit', '36');
+  expect(button('Save').disabled).toBe(false);
+});
+
 test('a name that was too long or is taken away for a moment hides nothing and locks nothing for good', async () => {
-  const { button, fieldOf, leave, services, settle, tap, text, type } = await openDialog();
+  const { button, choose, fieldOf, leave, text, type } = await openDialog();
   await type('Name', 'Cold');
   await type('Name', '');
   expect(text()).toContain('Type');
   await type('Name', 'x'.repeat(41));
-  const choose = async (what: string, key: string) => {
-    await tap(what);
-    const [request] = services.config.open_modals();
-    if (request) services.config.closeModal({ key, value: key }, request);
-    await settle();
-  };
-  await choose('...', 'Heizen');
-  await choose('...', 'Maximum duration');
+  await choose('Heizen', 'Maximum duration');
   await type('Limit', '100');
   expect(button('Save').disabled).toBe(true);
   await leave('Name');

@@ -37,17 +37,25 @@ declare module '../../../../core/window/dialogs' {
   }
 }
 
-const newRule: AlarmSetting = { name: '', type: '', subtype: '', number: 0 };
+/** Its limit is missing: one of 0 °C would never be reached. */
+const newRule: AlarmSetting = { name: '', type: '', subtype: '', number: NaN };
 interface RuleForm {
   name: string;
-  watched: readonly [type: string, subtype: string, number: number];
+  /** Without a number while the limit is missing. */
+  watched: readonly [type: string, subtype: string, number: number | null];
 }
+
+const watchedOf = ({ type, subtype, number }: AlarmSetting): RuleForm['watched'] => [
+  type,
+  subtype,
+  Number.isNaN(number) ? null : number,
+];
 
 const ruleOf = ({ name, watched: [type, subtype, number] }: RuleForm): AlarmSetting => ({
   name,
   type,
   subtype,
-  number,
+  number: number ?? NaN,
 });
 const nothing: SelectItem = { key: 0, value: '...' };
 
@@ -80,9 +88,9 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
   });
   /** A limit of seconds would be a mistake for litres: what is watched is edited whole. */
   protected readonly draft = injectDraft(
-    () => {
+    (): RuleForm | undefined => {
       const rule = this.stored();
-      return rule && { name: rule.name, watched: [rule.type, rule.subtype, rule.number] as const };
+      return rule && { name: rule.name, watched: watchedOf(rule) };
     },
     {
       tell: (form) => [
@@ -133,7 +141,8 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
       this.dataHandler.getSettings(),
       this.converters.measures,
     );
-    const listed = kind === 'duration' && limitText(kind, number, this.converters);
+    const isListed = kind === 'duration' && !Number.isNaN(number);
+    const listed = isListed && limitText(kind, number, this.converters);
     return { unit, value: shown(number), most, listed };
   });
 
@@ -153,14 +162,13 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
   protected enterLimit({ value, error_length }: InputResult): void {
     const [criterion, rule, limit] = [this.criterion(), this.rule(), this.limit()];
     // The field also tells the limit that it was given, which may be one that nobody could type now.
-    if (!criterion || !rule || error_length || value === limit?.value) return;
+    if (!criterion || !rule || error_length || Object.is(value, limit?.value)) return;
     const { stored } = limitUnit(criterion.kind, this.converters);
     this.watch({ number: stored(Number(value), this.stored()?.number ?? rule.number) });
   }
 
   private watch(change: Partial<AlarmSetting>): void {
-    const { type, subtype, number } = { ...(this.rule() ?? newRule), ...change };
-    this.draft.change({ watched: [type, subtype, number] });
+    this.draft.change({ watched: watchedOf({ ...(this.rule() ?? newRule), ...change }) });
   }
 
   protected async saveModal(): Promise<void> {
@@ -187,6 +195,9 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
     if (isKept && rule.subtype) return undefined;
     if (!limit) return converters.getLabel('alarm_needs_criterion');
     const { value, most, unit } = limit;
+    if (Number.isNaN(value)) {
+      return `${converters.getLabel('limit')}: ${converters.getLabel('enter_number')}`;
+    }
     if (Math.abs(value) <= most) return undefined;
     return converters.getExtLabel('only_integer', -most, ` ${unit}`, most, ` ${unit}`);
   }
