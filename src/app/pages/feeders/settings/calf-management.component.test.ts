@@ -64,6 +64,26 @@ test('a number above the most is not saved as its first digits', async () => {
   expect(button('Save').disabled).toBe(false);
 });
 
+test('a limit that nobody has touched is saved as the feeder had it', async () => {
+  const screen = await openScreen(CalfManagementComponent, {}, { user: 'farmer' });
+  const { element, farm, settle, tap, text, type } = screen;
+  const other = await logIn(farm);
+  const { address } = farm.home.feeders.find((feeder) => 'vorda_api' in feeder.address) ?? {};
+  const data = { parameter: 'alarm_amount_adlib', value: 7990 };
+  await other.ask({ cmd: 'SET_API_config', ...address, data });
+  const summaries = [...element.querySelectorAll('summary')];
+  summaries.find(({ textContent }) => textContent.includes('Quantity alarm'))?.click();
+  await settle(() => text().includes('Threshold ad libitum'));
+  await type('Threshold ad libitum', '6.5');
+  await tap('Save');
+  await settle(() => text().includes('Saved'));
+  const held = await other.ask({ cmd: 'GET_API_config', ...address });
+  expect(held?.['data']).toMatchObject({
+    api_config_alarm_amount_adlib_start: '6500',
+    api_config_alarm_amount_adlib: '7990',
+  });
+});
+
 test('a save leaves alone what somebody else has changed meanwhile', async () => {
   const { element, farm, heard, settle, tap, text } = await openPanel('Behaviour', 'app-switch');
   const switches = () => [...element.querySelectorAll<HTMLInputElement>('[role=switch]')];

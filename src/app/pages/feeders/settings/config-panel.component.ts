@@ -114,11 +114,12 @@ export class ConfigPanelComponent {
 
   private compare(entries: Partial<ConfigValues>, held: ConfigValues): Remarks {
     const { panel, converters } = this;
-    const switches = panel().fields.filter(isSwitch);
-    const words = (name: string, value = 0) =>
-      switches.some((field) => field.name === name)
-        ? converters.getLabel(value ? 'on' : 'off')
-        : converters.writeDecimals(value);
+    const words = (name: string, value = 0) => {
+      const field = panel().fields.find((field) => field.name === name);
+      if (field && isSwitch(field)) return converters.getLabel(value ? 'on' : 'off');
+      const measure = field && 'measure' in field ? field.measure : undefined;
+      return converters.writeDecimals(measure?.shown(value) ?? value);
+    };
     return Object.fromEntries(
       Object.entries(entries).map(([name, wanted]): [string, FieldRemark] => {
         if (held[name] === wanted)

@@ -3,24 +3,18 @@ import { amountAlert, behaviorAlert, calfManagement, getPanel, setPanel } from '
 
 const feeder = { vorda_api: 'a', vorda_feeder: 'f' };
 
-test('feeders count in millilitres, the panel in tenths of a litre', () => {
+test('what nobody has touched is sent as it came, whatever the panel shows of it', () => {
   const { read } = getPanel(feeder, amountAlert);
   const data = {
     api_config_alarm_amount_restrictiv: '30',
     api_config_alarm_amount_adlib: 4599,
-    api_config_alarm_amount_adlib_start: '12000',
+    api_config_alarm_amount_adlib_start: '7990',
   };
-  const values = read?.(data, {});
-  expect(values).toEqual({
-    alarm_amount_restrictiv: 30,
-    alarm_amount_adlib_start: 12,
-    alarm_amount_adlib: 4.5,
-  });
-  const changed = { ...values, alarm_amount_adlib: 4.1 };
-  expect(setPanel(feeder, amountAlert, changed).map(({ message }) => message.data)).toEqual([
+  const values = read?.(data, {}) ?? {};
+  expect(setPanel(feeder, amountAlert, values).map(({ message }) => message.data)).toEqual([
     { parameter: 'alarm_amount_restrictiv', value: 30 },
-    { parameter: 'alarm_amount_adlib_start', value: 12000 },
-    { parameter: 'alarm_amount_adlib', value: 4100 },
+    { parameter: 'alarm_amount_adlib_start', value: 7990 },
+    { parameter: 'alarm_amount_adlib', value: 4599 },
   ]);
 });
 

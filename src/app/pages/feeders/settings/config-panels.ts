@@ -1,12 +1,12 @@
 /** The panels that edit the configuration of a feeder: their fields, and how the feeder writes them. */
 import { getApiConfig, setApiConfig } from '../../../areas/feeders/feeder-commands';
-import type { SettingField } from '../../../controls/settings/setting-field';
+import type { Conversion, SettingField } from '../../../controls/settings/setting-field';
 import type { Feeder } from '../../../core/store/device-records';
 import type { Command } from '../../../core/transport/ask';
 import type { FeederAddress } from '../../../core/transport/protocol';
 import { numberOf, type UnknownRecord } from '../../../core/values';
 
-/** By parameter, in the unit shown. */
+/** By parameter, as the feeder counts. */
 export type ConfigValues = Readonly<Record<string, number>>;
 type Field = SettingField<ConfigValues>;
 
@@ -16,7 +16,19 @@ export interface ConfigPanel {
   readonly parameters: readonly string[];
 }
 
-const litres = { kind: 'float', min: 4, max: 20, digits: 1, unit: 'liter' } as const;
+/** Feeders count in millilitres. The field shows tenths of a litre, and stores only what is typed. */
+const inLitres: Conversion = {
+  shown: (stored) => Math.trunc((numberOf(stored) ?? NaN) / 100) / 10,
+  stored: (litres) => Math.round(litres * 1000),
+};
+const litres = {
+  kind: 'float',
+  min: 4,
+  max: 20,
+  digits: 1,
+  unit: 'liter',
+  measure: inLitres,
+} as const;
 
 export const amountAlert: ConfigPanel = {
   fields: [
@@ -77,14 +89,14 @@ const fieldsOf = ({ fields }: ConfigPanel) =>
 
 export const isSwitch = ({ kind }: Field) => kind === 'switch' || kind === 'tick';
 
-/** Feeders count in millilitres. What they write is a number or a text. */
+/** What feeders write is a number or a text. */
 function read(field: Field, data: UnknownRecord): number {
   const stored = numberOf(data[`api_config_${field.name}`]);
   // No limit is 0: a feeder that has none says so. A switch that is off is 0 too.
   if (stored === undefined || (stored === 0 && !isSwitch(field))) {
     throw new Error(`The feeder does not know ${field.name}.`);
   }
-  return field.kind === 'float' ? Math.trunc(stored / 100) / 10 : Math.trunc(stored);
+  return Math.trunc(stored);
 }
 
 /** A panel stays with its entries while its feeder is silent, and asks it nothing. */
@@ -109,12 +121,8 @@ export function setPanel(
   panel: ConfigPanel,
   values: ConfigValues,
 ): Command[] {
-  const inMillilitres = new Set(
-    fieldsOf(panel).flatMap(({ kind, name }) => (kind === 'float' ? name : [])),
-  );
   return panel.parameters.flatMap((name) => {
     const value = values[name];
-    if (value === undefined) return [];
-    return setApiConfig(feeder, name, inMillilitres.has(name) ? Math.round(value * 1000) : value);
+    return value === undefined ? [] : setApiConfig(feeder, name, value);
   });
 }
