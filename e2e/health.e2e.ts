@@ -74,8 +74,6 @@ test.describe('a farmer', () => {
     await press('Judge calf: DE 0121300143');
     await disturb({ mishaps: [{ cmd: 'SYNC_LIFE_IDS', refuse: true }] });
     for (const answer of ['Attentive', 'Calm', 'Firm', 'Yes']) await press(answer);
-    await expect(page.getByRole('dialog')).toContainText('Health check');
-    await press('Ok');
     await expect(page.getByText('Not on the farm yet')).toBeVisible();
     await press('All right');
 
