@@ -53,7 +53,15 @@ test('who logs out in one window is logged out in all, and the next user is in a
   expect(users(await start({ store: first.store }))).toEqual(['helper']);
 });
 
-test('a window that slept through it all finds out before it logs in again', async () => {
+async function loseConnections() {
+  world.farm.hangUp();
+  await seconds(10);
+}
+
+test.each([
+  ['logs in again', restartServer],
+  ['resumes its session', loseConnections],
+])('a window that slept through it all finds out before it %s', async (_, interrupt) => {
   const first = await start();
   await logIn(first);
   const asleep = await start({ store: first.store, isDeaf: true });
@@ -61,7 +69,7 @@ test('a window that slept through it all finds out before it logs in again', asy
   first.login.sendLogout();
   await seconds(5);
   await logIn(first, 'helper');
-  await restartServer();
+  await interrupt();
   expect(users(first, asleep)).toEqual(['helper', 'helper']);
 });
 
@@ -149,7 +157,7 @@ test('checks outlive a login that the server refuses, and wait for the same user
   expect(checked()).toEqual(['a']);
 });
 
-test('a window that slept through a change of user leaves the next one his checks', async () => {
+test('a window that slept through a change of user leaves the next one what he has stored', async () => {
   const first = await start();
   await logIn(first);
   const asleep = await start({ store: first.store, isDeaf: true });
@@ -157,6 +165,7 @@ test('a window that slept through a change of user leaves the next one his check
   first.login.sendLogout();
   await seconds(5);
   await logIn(first, 'helper');
+  first.storage.saveData('SOP:7', 'a manual for the time without a connection');
   world.farm.stop();
   await check(first, 'a');
   // After a restart of the server it looks who is logged in.
@@ -165,6 +174,7 @@ test('a window that slept through a change of user leaves the next one his check
   await seconds(10);
   expect(users(first, asleep)).toEqual(['helper', 'helper']);
   expect(first.store.texts.get('OFFLINE_MESSAGE')).toContain('"a"');
+  expect(first.store.texts.get('SOP:7')).toContain('a manual');
 });
 
 /** As on the login page. */

@@ -15,11 +15,15 @@ export function endOfLogin({
     : logOut(config.getFirebaseRegistrationId(), login_token);
 }
 
-/** False when the next start may still find the login. */
+/** False when the next start may still find the login. With "all" only what is not written yet goes. */
 export async function clearStorage(
   { dataHandler, storage, wsHandler }: Pick<Services, 'dataHandler' | 'storage' | 'wsHandler'>,
-  alsoKept: readonly string[],
+  alsoKept: readonly string[] | 'all',
 ): Promise<boolean> {
+  if (alsoKept === 'all') {
+    storage.forgetPending();
+    return true;
+  }
   // Messages may wait for others, whether this window knows of them or not.
   const kept = ['local_url', 'DEMO_DATA', 'DEMO_DATA_TIMESTAMP', 'OFFLINE_MESSAGE', ...alsoKept];
   try {

@@ -354,7 +354,7 @@ export class LoginService extends LoginState {
 
   /**
    * Another window with the same storage may have renewed the login, ended it, or let somebody else
-   * in. It tells so; before the app logs in again it also looks by itself, as it may have slept.
+   * in. It tells so; before this one comes back online it also looks by itself, as it may have slept.
    */
   private async followOtherWindows(): Promise<void> {
     const { config } = this.services;
@@ -374,7 +374,9 @@ export class LoginService extends LoginState {
     // Somebody who is registering a farm is not torn away.
     const isWaiting = ['', 'app-login-dialog'].includes(config.getCurrentPage());
     if (!own.login_token && !isWaiting) return;
-    if (own.login_token) await this.leave(['USER_LOGIN', 'APP_IS_DEMO']);
+    // What is stored is the next user's. Of another farm this window may have written in between.
+    const isSameFarm = stored.farm_id === own.farm_id;
+    if (own.login_token) await this.leave(isSameFarm ? 'all' : ['USER_LOGIN', 'APP_IS_DEMO']);
     await this.restore(stored);
     void config.navigate('/app-home');
   }
@@ -412,7 +414,7 @@ export class LoginService extends LoginState {
   }
 
   /** Forgets everything but the server's address, the demo farm and what was not sent. */
-  private async leave(alsoKept: string[] = []): Promise<void> {
+  private async leave(alsoKept: string[] | 'all' = []): Promise<void> {
     const { config, dataHandler, wsHandler } = this.services;
     const isDemo = this.isDemo();
     this.canDeactive.forget();

@@ -39,14 +39,16 @@ export class Reconnecting {
     const turn = setTimeout(() => void this.try(), patience);
     this.next = turn;
 
+    // Also before a session is resumed: it outlives the logout in another window.
+    await this.lookAtLogin();
+    if (this.next !== turn || !this.isWanted()) return;
     // A technician never resumes a session, and a browser that was just opened does not either.
     const startsAnew = technician || (permissionsService.isBrowser() && this.isStartup);
     if (login.getOnlineState() === 'LOGGED_IN_OFFLINE_TRY_TO_RECONNECT') {
       if (!startsAnew) return this.resumeSession();
       login.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_LOGIN');
     }
-    await this.lookAtLogin();
-    if (this.next === turn && this.isWanted()) this.logIn();
+    this.logIn();
   }
 
   /** Notes an attempt, whose answer counts once. */

@@ -81,7 +81,7 @@ export class StorageService {
   /** What is stored in the demo ends with it, and nobody else meets it. */
   setDemo(isDemo: boolean): void {
     if (isDemo === Boolean(this.demoStore)) return;
-    this.forgetAllPending();
+    this.forgetPending();
     this.demoStore = isDemo ? new MemoryStore() : undefined;
   }
 
@@ -128,7 +128,7 @@ export class StorageService {
   /** A burst of delayed calls for one key ends in one write of the last value. */
   saveData(key: string, value: unknown, delayed = false, encipher = false): void {
     if (!delayed) return void this.write(key, value, encipher);
-    this.forgetPending(key);
+    this.forgetPendingOf(key);
     // By then the window may show another farm.
     const { store } = this;
     const place = this.placeOf(key);
@@ -240,7 +240,7 @@ export class StorageService {
   }
 
   removeStorage(key: string, echo: unknown): void {
-    this.forgetPending(key);
+    this.forgetPendingOf(key);
     const removal = this.announce(key);
     this.store.remove([this.placeOf(key)]).catch(() => undefined);
     this.tell(removal, echo);
@@ -251,7 +251,7 @@ export class StorageService {
    * stored without it.
    */
   async clearStorage(kept: string[] = []): Promise<void> {
-    this.forgetAllPending();
+    this.forgetPending();
     const { store, storage_prefix } = this;
     const spared = kept.map((key) => storage_prefix + key);
     const keys = await store.keys();
@@ -294,7 +294,7 @@ export class StorageService {
     store = this.store,
     place = this.placeOf(key),
   ): Promise<true | undefined> {
-    this.forgetPending(key);
+    this.forgetPendingOf(key);
     try {
       const text = writeStored(key, value);
       await store.set(place, encipher ? this.encrypt(text) : text);
@@ -321,13 +321,14 @@ export class StorageService {
     }, echoDelay);
   }
 
-  private forgetAllPending(): void {
-    for (const key of this.delayed.keys()) this.forgetPending(key);
+  /** What is still to be written, or told. */
+  forgetPending(): void {
+    for (const key of this.delayed.keys()) this.forgetPendingOf(key);
     this.echoes.clear();
   }
 
   /** A newer value makes an older write of its key needless, and an older echo wrong. */
-  private forgetPending(key: string): void {
+  private forgetPendingOf(key: string): void {
     clearTimeout(this.delayed.get(key)?.timer);
     this.delayed.delete(key);
     for (const echo of this.echoes) {
