@@ -219,6 +219,16 @@ test('a point that is dragged is where the hand has left it, whatever was typed 
   expect([page.faults.first(), shown()[3]]).toEqual([undefined, '30']);
 });
 
+test('a point that is added while another one is typed stays', async () => {
+  const { type, points, button, fixture } = await open();
+  // On touch screens the field keeps the focus.
+  await type(3, '4');
+  button('Add point').dispatchEvent(new MouseEvent('click', { detail: 1 }));
+  await fixture.whenStable();
+  await type(5, '45');
+  expect(points()).toEqual(['0:33.3', '1:33.3', '10:45', '20:80']);
+});
+
 test.each(['8', '80'])(
   '%s typed again as it stands is no entry, whatever others do',
   async (text) => {

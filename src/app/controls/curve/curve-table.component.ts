@@ -176,6 +176,7 @@ export class CurveTableComponent {
   }
 
   protected add(index: number, { detail }: MouseEvent): void {
+    this.endEntry();
     this.changed.emit(addBehind(this.curve(), index, this.rules()));
     // Keys press a button without a click's number. Their way goes on at the new point.
     if (detail === 0) this.focus(index + 1, 'input');
