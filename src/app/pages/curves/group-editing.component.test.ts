@@ -154,6 +154,20 @@ test('switches that the feeder has although its answer was lost are saved', asyn
   expect(stored()?.graphs).toMatchObject({ 6: { 0: 40 } });
 });
 
+test('switches without an answer are not saved because nobody knows the group', async () => {
+  const { services, farm, editing, changes, befall, settle } = await open();
+  editing.switchCurve(2, false);
+  befall(
+    { cmd: 'SET_GROUP_options', drop: true },
+    { cmd: 'GET_GROUP_options', refuse: { data: { 1: null } } },
+  );
+  const saving = editing.save();
+  await settle(() => farm.heard().some(({ cmd }) => cmd === 'SET_GROUP_options'));
+  services.config.closeLoadingScreen();
+  expect(await saving).toBe(false);
+  expect(changes()).toEqual(['milk deactivated']);
+});
+
 const newMix = curve([0, 99.9], [10, 30]);
 const noSecondShare: Mishap = { cmd: 'SET_GROUP_graph', only: { GROUP_graph: 5 }, refuse: true };
 const noWayBack: Mishap = {

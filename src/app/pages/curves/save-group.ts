@@ -119,8 +119,8 @@ export async function takeBack(
 
   if (hasCurves && isLost(saved.options)) {
     const told = await ask(getGroupOptions(group.address));
-    if (told.state !== 'done') return { ...saved, note: 'fed_in_part' };
-    const has = told.data[group.address.GROUP_nr];
+    const has = told.state === 'done' ? told.data[group.address.GROUP_nr] : undefined;
+    if (told.state !== 'done' || !has) return { ...saved, note: 'fed_in_part' };
     const isAsWanted = (option: string) =>
       checkOption(has, option) === checkOption(group.switches, option);
     if (Object.keys(group.switches).every(isAsWanted)) return { ...saved, options: told };
