@@ -80,8 +80,6 @@ export class HealthscorerService {
   private readonly permissions = inject(PermissionsService);
   private readonly unsent = new UnsentChecks();
   private turn: Promise<unknown> = Promise.resolve();
-  /** The farm has answered them. It gets them again when their user comes back, or has changed them. */
-  private readonly answered = new WeakSet<Check>();
   private readonly isOnline = computed(() => this.login.getOnlineState() === 'LOGGED_IN_ONLINE');
 
   constructor() {
@@ -117,7 +115,7 @@ export class HealthscorerService {
     if (!this.login.getUserLoggedIn()) return undefined;
     if (!this.permissions.getUserAccess('access', 'health_score_v2')) return undefined;
     return {
-      calves: getLifeIdOverview(six_weeks, (timestamp) => this.dayOf(timestamp)),
+      calves: this.overviewOfAll(),
       actions: getHealthscorerSettings(),
     };
   });
@@ -281,8 +279,8 @@ export class HealthscorerService {
     if (isSet(this.app.is_demo_version())) return;
     // Other windows may have left some, or have sent those that are known here.
     await this.unsent.read();
-    for (const [lifeId, checks] of this.unsent.byCalf()) {
-      if (checks.every((check) => this.answered.has(check))) continue;
+    // Also what the farm has refused: the store of ear tags refuses all while it is away.
+    for (const lifeId of this.unsent.byCalf().keys()) {
       const { state } = await this.inTurn(() =>
         this.ask.together((ask) => this.send(lifeId, ask), { loading: '' }),
       );
@@ -302,8 +300,15 @@ export class HealthscorerService {
     if (checks.length === 0 || owner !== this.unsent.owner()) return nothingNew;
     const known = this.recordOf(lifeId);
     // A store that knows nothing of a calf may still take its first check, but without the answers of
-    // earlier ones it would lose these.
-    if (stored.state === 'refused' && known.overviews.length > 0) return stored;
+    // earlier ones it would lose these. Others may have made some since the calves were listed.
+    if (stored.state === 'refused') {
+      const listed = await ask(this.overviewOfAll());
+      if (listed.state !== 'done') return listed;
+      if (
+        [known, ...listed.data].some((calf) => calf.lifeId === lifeId && calf.overviews.length > 0)
+      )
+        return stored;
+    }
     const told = stored.state === 'done' ? stored.data : [];
     const details = readEach(told, readDetail);
     const now = upToDate(known, details, this.diseases());
@@ -319,8 +324,6 @@ export class HealthscorerService {
       },
     });
     const answer = news.length > 0 ? await ask(sync) : nothingNew;
-    const isAnswered = answer.state === 'refused' || answer.state === 'done';
-    if (isAnswered) for (const check of checks) this.answered.add(check);
     if (answer.state === 'done' && owner === this.unsent.owner()) {
       this.take(record);
       // The farm knows the place of a new one among the others.
@@ -341,6 +344,10 @@ export class HealthscorerService {
       const changed = calves.map((calf) => (calf.lifeId === record.lifeId ? record : calf));
       return { ...others, calves: isKnown ? changed : [...calves, record] };
     });
+  }
+
+  private overviewOfAll() {
+    return getLifeIdOverview(six_weeks, (timestamp) => this.dayOf(timestamp));
   }
 
   private dayOf(timestamp: number): number {

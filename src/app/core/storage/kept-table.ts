@@ -7,13 +7,16 @@ import { sameJson } from '../store/tables';
 import type { Kept } from './kept-for-user';
 
 export class KeptTable<T> {
+  /**
+   * By owner, those that only this window has: not written yet, or without room on the device. Whoever
+   * logs out finds them when he comes back.
+   */
+  private readonly unstored = new Map<string, Map<string, T>>();
   private readonly things = linkedSignal<string, ReadonlyMap<string, T>>({
     source: () => this.owner(),
-    computation: () => new Map(),
+    computation: (owner) => new Map(this.unstored.get(owner)),
   });
   readonly all = this.things.asReadonly();
-  /** Those that only this window has: not written yet, or without room on the device. */
-  private readonly unstored = new Map<string, T>();
   /** What this window has written or dropped so far. */
   private changes = 0;
 
@@ -27,24 +30,33 @@ export class KeptTable<T> {
 
   /** False when the device has no room for it, and it goes with this window. */
   async keep(id: string, thing: T): Promise<boolean> {
+    const unstored = this.unstoredOfOwner();
     this.things.update((things) => new Map(things).set(id, thing));
-    this.unstored.set(id, thing);
+    unstored.set(id, thing);
     this.changes++;
     const isStored = await this.kept.keep(this.kind, id, thing);
-    if (isStored && this.unstored.get(id) === thing) this.unstored.delete(id);
+    if (isStored && unstored.get(id) === thing) unstored.delete(id);
     return isStored;
   }
 
   /** False when the device cannot delete it: it stays on show, as it would come back. */
   async drop(id: string): Promise<boolean> {
     const thing = this.all().get(id);
+    const unstored = this.unstoredOfOwner();
     if (!(await this.kept.drop(this.kind, id))) return false;
     // Its user may have changed it meanwhile, and stored it again.
     if (this.all().get(id) !== thing) return true;
     this.things.update((things) => new Map([...things].filter(([key]) => key !== id)));
-    this.unstored.delete(id);
+    unstored.delete(id);
     this.changes++;
     return true;
+  }
+
+  private unstoredOfOwner(): Map<string, T> {
+    const owner = this.owner();
+    const unstored = this.unstored.get(owner) ?? new Map<string, T>();
+    this.unstored.set(owner, unstored);
+    return unstored;
   }
 
   /** What does not change stays the same object. A device that does not answer changes nothing. */
@@ -62,12 +74,11 @@ export class KeptTable<T> {
     // What this window has done meanwhile may be missing.
     if (changes !== this.changes) return this.read();
     this.things.update((known) => {
-      const unstored = [...known].filter(([id]) => this.unstored.has(id));
       const read = stored.map(([id, thing]) => {
         const before = known.get(id);
         return [id, before !== undefined && sameJson(before, thing) ? before : thing] as const;
       });
-      return new Map([...read, ...unstored]);
+      return new Map([...read, ...this.unstoredOfOwner()]);
     });
   }
 }

@@ -97,7 +97,7 @@ test('a check waits until the farm tells the answers of earlier ones, which woul
   expect(app.config.open_modals()).toEqual([]);
 });
 
-test('a check that the farm refuses waits, and nobody says that it is lost', async () => {
+test('a check that the farm refuses waits until it takes it, and nobody says that it is lost', async () => {
   const { app, health } = await open();
   const { detail, overview } = checkAt(1_772_000_000);
   world.farm.disturbance.mishaps = [{ cmd: 'SYNC_LIFE_IDS', refuse: { answer: 'ERROR' } }];
@@ -105,6 +105,30 @@ test('a check that the farm refuses waits, and nobody says that it is lost', asy
   await pass(11);
   expect(await saved).toBe('waits');
   expect(app.config.open_modals()).toEqual([]);
+
+  world.farm.disturbance.mishaps = [];
+  await pass(61);
+  TestBed.tick();
+  await pass(5);
+  expect(health.isWaiting('276000121300999', overview.timestamp)).toBe(false);
+});
+
+test('a calf that others have judged since the list came loses none of their answers', async () => {
+  const { app, health } = await open();
+  const lifeId = '276000121300999';
+  const theirs = checkAt(Math.floor(Date.now() / 1000));
+  const { message } = syncLifeIds({
+    LifeId: lifeId,
+    HealthScoreOverviews: { [theirs.overview.timestamp]: theirs.overview },
+    HealthScoreDetails: { [theirs.overview.timestamp]: theirs.detail },
+  });
+  app.wsHandler.sendWithResponse(message, () => undefined);
+  await pass(1);
+  world.farm.disturbance.mishaps = [{ cmd: 'GET_LIFE_ID_DETAIL', refuse: { answer: 'ERROR' } }];
+  const { detail, overview } = checkAt(theirs.overview.timestamp + 1);
+  const saved = health.save(lifeId, overview, detail);
+  await pass(11);
+  expect([await saved, world.sent('SYNC_LIFE_IDS')]).toEqual(['waits', 1]);
 });
 
 test('a calf that was judged a moment ago is there after a reload, also where the farm has its next day', async () => {

@@ -126,7 +126,7 @@ export class HealthscorerValuationComponent {
   protected readonly whereabouts = computed((): Whereabouts => {
     const [outcome, overview, lifeId] = [this.outcome(), this.overview(), this.lom.lifeId()];
     const isSent = overview && lifeId && !this.service.isWaiting(lifeId, overview.timestamp);
-    return outcome === 'waits' && isSent ? 'saved' : outcome;
+    return (outcome === 'waits' || outcome === 'unkept') && isSent ? 'saved' : outcome;
   });
 
   /** A result that is saved for no calf yet can still be. */
