@@ -10,6 +10,8 @@ export type LeaveCallback = () => Promise<boolean>;
 
 export interface OpenDraft {
   hasChanges(): boolean;
+  /** They are being sent: whoever leaves does not lose them, and hears later whether that has failed. */
+  isOnItsWay?(): boolean;
   /** Gives the entries up. */
   drop(): void;
 }
@@ -77,7 +79,9 @@ export class CanDeactiveService {
   /** For the end of a part of the page: only these entries are lost with it. */
   async mayDrop(drafts: Iterable<OpenDraft> = this.drafts): Promise<boolean> {
     const open = [...drafts].filter((draft) => draft.hasChanges());
-    if (open.length > 0 && !(await this.ask('unsaved_changes'))) return false;
+    const areOnTheirWay = open.every((draft) => draft.isOnItsWay?.());
+    const question = areOnTheirWay ? 'save_on_its_way' : 'unsaved_changes';
+    if (open.length > 0 && !(await this.ask(question))) return false;
     for (const draft of open) draft.drop();
     return true;
   }
@@ -90,14 +94,17 @@ export class CanDeactiveService {
     for (const draft of this.drafts) draft.drop();
   }
 
-  private ask(content: 'unsaved_changes' | 'unsaved_elsewhere'): Promise<boolean> {
+  private ask(
+    content: 'unsaved_changes' | 'unsaved_elsewhere' | 'save_on_its_way',
+  ): Promise<boolean> {
+    const destroys = content !== 'save_on_its_way';
     this.question ??= answerOf(this.services.config, {
       type: 'text_dialog',
       header: 'caution',
       content,
       cancel_button: 'cancel',
-      ok_button: 'discard_changes',
-      destroys: true,
+      ok_button: destroys ? 'discard_changes' : 'continue',
+      destroys,
     })
       .then((discard) => discard !== undefined)
       .finally(() => (this.question = undefined));

@@ -7,8 +7,10 @@ import {
   computed,
   inject,
   linkedSignal,
+  signal,
   untracked,
   type Signal,
+  type WritableSignal,
 } from '@angular/core';
 import { Converters } from '../format/converters';
 import type { LabelText } from '../format/label-keys';
@@ -60,6 +62,8 @@ export interface Draft<Source extends object | undefined> extends OpenDraft {
   readonly hasChanges: Signal<boolean>;
   /** Only what was entered: a whole record would make entries of all its fields. */
   change(part: Partial<NonNullable<Source>>): void;
+  /** What is entered is being sent. */
+  readonly isOnItsWay: WritableSignal<boolean>;
   /** The record to send; nothing when it is gone, or when its user leaves the others their changes. */
   toSave(): Promise<Source | undefined>;
   /** What `toSave` gave, with all that others have changed since. Nothing when the record is gone. */
@@ -121,6 +125,7 @@ export function draftOf<Source extends object | undefined>(
     isThere: computed(() => state().isThere),
     entries,
     hasChanges: computed(() => Object.keys(entries()).length > 0),
+    isOnItsWay: signal(false),
     change: (part) => state.update((state) => enter(state, part, keys)),
     async toSave() {
       for (;;) {

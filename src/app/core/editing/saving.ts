@@ -2,16 +2,19 @@
  * Sends what a form has entered, and remembers what came of it: `<app-save>` draws the button and
  * tells it. The entries stay until a machine has taken them.
  */
-import { computed, inject, signal, type Signal } from '@angular/core';
+import { computed, DestroyRef, inject, signal, type Signal } from '@angular/core';
 import { Converters } from '../format/converters';
 import { injectAsk, type Answer, type AskOne } from '../transport/ask';
 import { injectRenewals } from '../transport/asked';
 import { isQuestion, type CommandMessage } from '../transport/protocol';
+import { addresseeName } from '../store/addressee';
+import { DevicesService } from '../store/devices-service';
 import { isSet } from '../values';
 import { Config } from '../app/config';
 import { injectOverwriteNews, type Draft } from './draft';
 import { FieldFaults } from './field-faults';
 import { LoginService } from '../session/login-service';
+import { reportSave } from './save-report';
 import { sendOnce, sendWhole } from './send-whole';
 
 export interface SaveOutcome {
@@ -29,9 +32,17 @@ export interface SaveOutcome {
 }
 
 /** The answer to one command. */
-interface Noted extends Omit<SaveOutcome, 'done' | 'all'> {
-  readonly late?: Promise<Answer>;
+interface Noted {
+  readonly message: CommandMessage;
+  readonly answer: Answer;
 }
+
+const outcomeOf = ({ message, answer }: Noted): Omit<SaveOutcome, 'done' | 'all'> => ({
+  state: answer.state,
+  message,
+  word: answer.state === 'refused' ? answer.word : undefined,
+  isMissing: answer.state === 'timeout' && answer.isMissing,
+});
 
 export interface Saving {
   readonly hasChanges: Signal<boolean>;
@@ -75,7 +86,9 @@ export function injectSaving<Source extends object | undefined>(
   const ask = injectAsk();
   const config = inject(Config);
   const converters = inject(Converters);
+  const devices = inject(DevicesService);
   const login = inject(LoginService);
+  const page = inject(DestroyRef);
   const isOnline = () => login.getOnlineState() === 'LOGGED_IN_ONLINE';
   const faults = inject(FieldFaults, { optional: true });
   const renewals = injectRenewals();
@@ -99,6 +112,16 @@ export function injectSaving<Source extends object | undefined>(
     }
   };
 
+  /** Whoever has left the page reads what the machines have not taken wherever he is. */
+  const tellElsewhere = (changes: readonly Noted[]) => {
+    const nameOf = (message: CommandMessage) =>
+      addresseeName(message, devices, (key) => converters.getLabel(key));
+    reportSave(
+      config,
+      changes.map(({ message, answer }) => ({ name: nameOf(message), answer })),
+    );
+  };
+
   const save = async () => {
     if (isSaving() || reason() !== undefined) return;
     const hadChanges = draft.hasChanges();
@@ -107,41 +130,42 @@ export function injectSaving<Source extends object | undefined>(
       (ask: AskOne): AskOne =>
       async (command) => {
         // Whoever has waited in vain for a connection does not wait again for each command.
-        const isCutOff = answers.at(-1)?.state === 'offline' && !isOnline();
+        const isCutOff = answers.at(-1)?.answer.state === 'offline' && !isOnline();
         const answer = isCutOff ? ({ state: 'offline' } as const) : await ask(command);
-        const word = answer.state === 'refused' ? answer.word : undefined;
-        const { isMissing, late } = answer.state === 'timeout' ? answer : {};
-        answers.push({ state: answer.state, message: command.message, word, isMissing, late });
+        answers.push({ message: command.message, answer });
         return answer;
       };
     for (const hear of [renewals(), news]) {
       if (!hear) continue;
       await waitFor((ask) => hear(noting(ask)));
-      const answer = answers.pop();
-      if (answer && answer.state !== 'done' && answer.state !== 'refused') {
-        return last.set({ ...answer, isMissing: true, done: 0, all: 1, hadChanges });
+      const heard = answers.pop();
+      if (heard && !['done', 'refused'].includes(heard.answer.state)) {
+        return last.set({ ...outcomeOf(heard), isMissing: true, done: 0, all: 1, hadChanges });
       }
     }
     if (isMeant && !(await isMeant())) return;
     const record = await draft.toSave();
     if (!record) return;
+    draft.isOnItsWay.set(true);
     await waitFor((ask) =>
       isSentOnce
         ? sendOnce(draft, record, send, noting(ask), tellOverwritten)
         : sendWhole(draft, record, send, noting(ask)),
-    );
+    ).finally(() => draft.isOnItsWay.set(false));
     // Looking what the machine has changes nothing.
     const changes = answers.filter(({ message }) => !isQuestion(message));
-    const rank = ({ state }: Noted) => worstFirst.indexOf(state);
+    const rank = ({ answer }: Noted) => worstFirst.indexOf(answer.state);
     const [worst] = changes.toSorted((a, b) => rank(a) - rank(b));
     if (!worst) return;
-    if (worst.state === 'done') draft.saved(record);
-    const done = changes.filter(({ state }) => state === 'done').length;
+    if (worst.answer.state === 'done') draft.saved(record);
+    const done = changes.filter(({ answer }) => answer.state === 'done').length;
     const all = changes.length;
-    const outcome = { ...worst, done, all, hadChanges };
+    const outcome = { ...outcomeOf(worst), done, all, hadChanges };
     last.set(outcome);
+    if (page.destroyed) tellElsewhere(changes);
     // A late answer is one as well, unless others are missing or something else was saved since.
-    void worst.late?.then((late) => {
+    const late = worst.answer.state === 'timeout' ? worst.answer.late : undefined;
+    void late?.then((late) => {
       if (last() !== outcome || done < all - 1) return;
       if (late.state === 'done') draft.saved(record);
       const word = late.state === 'refused' ? late.word : undefined;

@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest';
+import { TestBed } from '@angular/core/testing';
+import { expect, test, vi } from 'vitest';
+import { CanDeactiveService } from '../../../core/editing/can-deactive-service';
 import { viewOf } from '../../../shell/loading-screen/views';
 import { openScreen, type Surroundings } from '../../../testing/open-screen';
 import { LanSettingsComponent } from './lan-settings.component';
@@ -142,4 +144,23 @@ test('the servers move into the header of a phone that is turned on its side, an
     services.config.setWindowSize(width, height);
     await settle(() => place() === tag);
   }
+});
+
+test('whoever leaves in the middle of a save reads how it stands, and later what came of it', async () => {
+  const { enter, farm, fixture, save, services, settle } = await openNetwork();
+  const { config } = services;
+  farm.disturbance.mishaps = [{ cmd: 'SET_NETWORK_SETTINGS', delay: 500, refuse: true }];
+  await enter(1, 'IP address', '10.0.4.30');
+  save(1)?.click();
+  await settle();
+  const leave = TestBed.inject(CanDeactiveService).callbackPage();
+  await settle(() => config.open_modals().length > 0);
+  const [question] = config.open_modals();
+  expect(question).toMatchObject({ content: 'save_on_its_way', ok_button: 'continue' });
+  if (question) config.closeModal({}, question);
+  expect(await leave).toBe(true);
+  fixture.destroy();
+  await vi.waitFor(() =>
+    expect(config.open_modals()).toMatchObject([{ type: 'save_report', header: 'nothing_saved' }]),
+  );
 });
