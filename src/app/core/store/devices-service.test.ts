@@ -31,7 +31,10 @@ function setUp() {
       converters: { copy, getLabel: (key) => `<${key}>` },
       wsHandler: { askForStores: (message) => void sent.push(message) },
       storage: { saveDelayed: (key, value) => void cached.push({ [key]: copy(value) }) },
-      login: { getOnlineState: () => state.online },
+      login: {
+        getOnlineState: () => state.online,
+        getUserLoggedIn: () => state.online.startsWith('LOGGED_IN'),
+      },
     }),
   );
   return { bus, sent, posted, cached, dialogs, calves, state, devices };
@@ -290,16 +293,20 @@ describe('the cache', () => {
     expect(app.devices.getSystemStatus().maximum_system_status).toBe(2);
   });
 
-  it('is written before a logout empties the storage, and never after it', () => {
+  it.each([
+    ['LOGGED_IN_OFFLINE', 1],
+    ['LOGGED_OUT_OFFLINE', 0],
+  ] as const)('is written at once when the state becomes %s: %i times', (online, times) => {
     app.devices.setDevices(drovik(), true);
     app.devices.setOptions(address, { a: 1 });
     app.cached.length = 0;
+    app.state.online = online;
     app.bus.next({ state: 'EVENT_OFFLINE', data: null });
-    expect(app.cached).toHaveLength(1);
+    expect(app.cached).toHaveLength(times);
     app.devices.setOptions(address, { a: 2 });
     app.devices.clearDevices();
     vi.advanceTimersByTime(5000);
-    expect(app.cached).toHaveLength(1);
+    expect(app.cached).toHaveLength(times);
     expect(app.devices.getFeedersAsArray()).toEqual([]);
   });
 });

@@ -391,8 +391,9 @@ export class DevicesService {
   private hear(state: string, data: unknown): void {
     if (state === 'EVENT_OFFLINE') {
       this.app_was_offline = true;
-      // A logout empties the storage next: nothing may be written after that.
-      this.cache.flush();
+      // After a logout, or the demo, the storage is that of the next user.
+      if (this.services.login.getUserLoggedIn()) this.cache.flush();
+      else this.cache.cancel();
     } else if (state === 'SELECT_FARM') {
       // What machines have told is forgotten, even if it is the same farm again: in its next list all
       // of them count as new, and are asked. Whoever leaves a farm clears its list.
