@@ -45,8 +45,9 @@ export class CalfHistories {
 export function addVisit(calf: Calf, event: ServerMessage): boolean {
   const { new_visit_nr, new_visit_data } = recordOf(event.data);
   const number = intOf(new_visit_nr);
-  const visits = calf.history?.['0']?.visits;
-  if (!number || !isRecord(new_visit_data) || !visits) return false;
-  visits[number] = readVisit(new_visit_data);
+  const today = calf.history?.['0'];
+  if (!number || !isRecord(new_visit_data) || !today?.visits) return false;
+  if (today.cnt_total !== undefined && !today.visits[number]) today.hasOldSums = true;
+  today.visits[number] = readVisit(new_visit_data);
   return true;
 }

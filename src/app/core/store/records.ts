@@ -164,6 +164,8 @@ export interface CalfHistoryDay {
   cnt_brk?: number;
   cnt_total?: number;
   visits_by_type?: Record<string, { cnt?: number }>;
+  /** Visits were told since, which the sums lack. */
+  hasOldSums?: boolean;
 }
 
 /** Days 0 (today) to 3. */

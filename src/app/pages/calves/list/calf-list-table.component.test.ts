@@ -70,6 +70,25 @@ test('histories come one after the other; one that fails twice lets the others g
   await table.settle(() => askedFor(table).slice(before).includes(1));
 });
 
+test('what a calf drinks while its visits are on show counts in the sums of its day', async () => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 10) });
+  const table = await open();
+  await table.settle(() => numbers(table).length > 10);
+  await table.tap('Previous page of columns');
+  const [first] = Object.values(table.services.dataHandler.getCalvesListIso());
+  const today = () => first?.history?.['0'];
+  const visits = () => Object.keys(today()?.visits ?? {}).length;
+  await table.settle(() => visits() > 0);
+
+  const before = visits();
+  await table.settle(() => {
+    table.farm.advance(600);
+    return visits() > before;
+  });
+  await table.settle(() => today()?.cnt_total === visits());
+});
+
 test('the list shows what its user has chosen and what the farm can fill', async () => {
   const table = await open();
   const { dataHandler } = table.services;

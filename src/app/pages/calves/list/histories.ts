@@ -73,7 +73,8 @@ export class Histories {
     const missing = this.inView
       .filter(({ CALF_iso, feeder_state }) => {
         const calf = calves[CALF_iso];
-        return feeder_state === 'ONLINE' && calf && !calf.has_history;
+        const isWhole = calf?.has_history && !calf.history?.['0']?.hasOldSums;
+        return feeder_state === 'ONLINE' && calf && !isWhole;
       })
       .map((row) => ({ row, next: this.failures().get(row.CALF_iso)?.next ?? 0 }));
     const calf = missing.find(({ next }) => next === 0) ?? missing.find(({ next }) => next <= now);
@@ -87,7 +88,8 @@ export class Histories {
     const answer = await this.ask(getCalfHistory(row), { loading: '' });
     this.asked.set(undefined);
     const isThere = answer.state === 'done';
-    this.dataHandler.setHistoryState(CALF_iso, isThere, isThere ? answer.data : undefined);
+    // Otherwise an older one stays on show.
+    if (isThere) this.dataHandler.setHistoryState(CALF_iso, true, answer.data);
     this.failures.update((all) => {
       const failures = new Map(all);
       if (isThere) failures.delete(CALF_iso);
