@@ -47,8 +47,8 @@ export class Manuscript {
 
   /** With what the writing began, where that is known. */
   private origin?: Sop;
-  /** As this window has written it down last. */
-  private own?: SopDraft;
+  /** As the device had it last, from whichever window. */
+  private stored?: SopDraft;
   private timer?: ReturnType<typeof setTimeout>;
   private isBehind = false;
 
@@ -56,7 +56,9 @@ export class Manuscript {
     // Its author may go on in another window.
     effect(() => {
       const draft = this.drafts.all().get(this.sop()?.id ?? '');
-      if (draft && draft !== this.own && !this.isBehind) untracked(() => this.draft.set(draft));
+      if (this.isBehind || draft === this.stored) return;
+      this.stored = draft;
+      untracked(() => (draft ? this.draft.set(draft) : this.follow()));
     });
   }
 
@@ -64,6 +66,11 @@ export class Manuscript {
   async open(id: string): Promise<void> {
     if (this.sop()?.id === id) return;
     this.flush();
+    await this.load(id);
+  }
+
+  private async load(id: string): Promise<void> {
+    this.stored = undefined;
     this.draft.set(undefined);
     const draft = await this.library.draftOf(id);
     // Whoever did not wait for it reads or writes another one by now.
@@ -83,6 +90,19 @@ export class Manuscript {
     const origin = this.library.originOf(draft);
     this.origin = origin === draft.sop ? sop : origin && prepared(origin);
     this.draft.set({ sop, base: draft.base });
+  }
+
+  /** What was given up, taken back or released in another window must not come back from here. */
+  private follow(): void {
+    const draft = this.draft();
+    if (!draft || this.isAsBegun(draft)) return;
+    if (draft.base === undefined) this.service.navigate('');
+    else void this.load(draft.sop.id);
+  }
+
+  private isAsBegun({ sop }: SopDraft): boolean {
+    const textOf = this.library.textOf.bind(this.library);
+    return this.origin !== undefined && readsLike(sop, this.origin, textOf);
   }
 
   change(edit: (sop: Sop) => Sop): void {
@@ -107,7 +127,7 @@ export class Manuscript {
     clearTimeout(this.timer);
     this.timer = undefined;
     // What was taken back is no draft: the manual follows the farm again.
-    if (this.origin && readsLike(draft.sop, this.origin, (text) => this.library.textOf(text))) {
+    if (this.isAsBegun(draft)) {
       if (this.isDraft()) void this.drafts.drop(draft.sop.id);
       return;
     }
@@ -116,7 +136,7 @@ export class Manuscript {
       this.flush();
     }, pause);
     void this.drafts.keep(draft).then((isStored) => this.isStored.set(isStored));
-    this.own = this.drafts.all().get(draft.sop.id);
+    this.stored = this.drafts.all().get(draft.sop.id);
   }
 
   /** Releases it for the whole farm. */

@@ -140,6 +140,8 @@ test('an author with two windows writes one draft in both', async () => {
   await storage.dropKept(owner, 'sop_drafts', app.id);
   storage.tellOthers('sop_drafts');
   await app.settle(() => !app.text().includes('Draft, kept on this device'));
+  // Given up or taken back there, it must not come back from here.
+  await app.settle(() => app.titles().includes('Mix the milk'));
 });
 
 test('what a slow device is still storing stays on show while another window changes a draft', async () => {
