@@ -49,6 +49,21 @@ test.each<Environment>(['VELMORA.LOCAL', 'VELMORA.NET'])(
   },
 );
 
+test('whoever logs in while a slow storage still forgets the last login stays in', async () => {
+  const app = await start();
+  await logIn(app);
+  const { remove } = app.store;
+  app.store.remove = (keys) =>
+    new Promise((resolve) => setTimeout(() => resolve(remove(keys)), 4000));
+  app.login.sendLogout();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await logIn(app, 'helper')).toBe('SUCCESS');
+  world.farm.hangUp();
+  await vi.advanceTimersByTimeAsync(7000);
+  expect(app.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
+  expect(app.store.texts.has('USER_LOGIN')).toBe(true);
+});
+
 test('what is under way at a logout reaches neither the emptied stores nor the next farm', async () => {
   const app = await start();
   await logIn(app);

@@ -219,8 +219,7 @@ export class LoginService extends LoginState {
   /** The old token is withdrawn when other windows, and the next start, can find the new one. */
   private async keepLogin(previous?: string): Promise<void> {
     const login = this.user_login();
-    await this.clearing;
-    const isKept = await this.stored.save(login);
+    const isKept = await this.stored.save(login, this.clearing);
     if (!isKept || !previous || previous === login.login_token) return;
     this.services.wsHandler.send(withdrawLogin(previous).message);
   }

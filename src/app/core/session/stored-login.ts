@@ -15,6 +15,8 @@ const patience = 1000;
 export class StoredLogin {
   /** A login that could not be stored is known to this window only. */
   private isShared = true;
+  /** A login is to be stored as soon as the last one is gone. */
+  private isAwaited = false;
 
   constructor(private readonly storage: StorageService) {}
 
@@ -23,14 +25,17 @@ export class StoredLogin {
    * patient: it knows no other login.
    */
   async read(isPatient = false): Promise<UserLogin | undefined> {
-    if (!this.isShared) return undefined;
+    if (!this.isShared || this.isAwaited) return undefined;
     const reading = this.storage.getStorage(key, {}, true).then(readLogin, () => undefined);
     if (isPatient) return reading;
     return inTime(reading, patience);
   }
 
-  /** False when the next start will not know of it. */
-  async save(login: UserLogin): Promise<boolean> {
+  /** False when the next start will not know of it. `cleared` settles when the last login is gone. */
+  async save(login: UserLogin, cleared: Promise<unknown>): Promise<boolean> {
+    this.isAwaited = true;
+    await cleared;
+    this.isAwaited = false;
     this.isShared = (await this.storage.saveDataSync(key, login, true)) === true;
     if (this.isShared) this.storage.tellOthers(key);
     return this.isShared;
