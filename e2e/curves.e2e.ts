@@ -56,3 +56,13 @@ test('a curve is drawn, typed and changed by keyboard, and only what was touched
     '0: 6250, 10: 7500, 35: 8000, 40: 6000, 60: 8000, 70: 2000',
   );
 });
+
+test('an amount to the ml is read whole in its field on the smallest phone', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  await page.goto('/app-pvn-settings-curves');
+  const curve = page.locator('app-curve-editor').first();
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  const amount = curve.getByLabel('2, Quantity');
+  await amount.fill('12.125');
+  expect(await amount.evaluate((field) => field.scrollWidth - field.clientWidth)).toBe(0);
+});

@@ -13,18 +13,24 @@ const mostMilk = 50_000;
 export const newCurve: Curve = [{ day: 0, value: 2000 }];
 
 /** While points move, the axes leave room around them. */
-export const taxiCurveRules = ({ taxiMilk }: Measures, hasChanges: boolean): CurveRules => ({
-  measure: taxiMilk.upTo(mostDecimals),
-  mostValue: taxiMilk.upTo(mostDecimals).atMost(mostMilk) ?? 0,
-  spread: findFree,
-  reach: (day, value) =>
-    hasChanges ? [Math.max(30, day) + 20, Math.max(5, value) + 10] : [day + 10, value + 5],
-  words: { day: 'days', action: 'action' },
-  mostRows: 12,
-  isFirstFixed: true,
-  canMeet: true,
-  removesAtOnce: true,
-});
+export function taxiCurveRules({ taxiMilk }: Measures, hasChanges: boolean): CurveRules {
+  const measure = taxiMilk.upTo(mostDecimals);
+  const litres = (count: number) => measure.shown(1000 * count) ?? 0;
+  return {
+    measure,
+    mostValue: measure.atMost(mostMilk) ?? 0,
+    spread: findFree,
+    reach: (day, value) =>
+      hasChanges
+        ? [Math.max(30, day) + 20, Math.max(litres(5), value) + litres(10)]
+        : [day + 10, value + litres(5)],
+    words: { day: 'days', action: 'action' },
+    mostRows: 12,
+    isFirstFixed: true,
+    canMeet: true,
+    removesAtOnce: true,
+  };
+}
 
 /** How many points are new, gone or others. */
 export function changedPoints(before: Curve, now: Curve): number {
