@@ -232,6 +232,17 @@ test.each([
   expect(known()).toEqual(before);
 });
 
+test('what got lost before a choice was refused is asked for all the same', async () => {
+  const { choose } = await technician();
+  world.farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_boxes', drop: true }];
+  world.farm.hangUp();
+  await vi.advanceTimersByTimeAsync(5000);
+  const before = sent('GET_pvn4_boxes');
+  choose(99);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(sent('GET_pvn4_boxes')).toBeGreaterThan(before);
+});
+
 test('a first choice that got lost leaves a technician without a farm, and nothing old', async () => {
   const app = await start({ environment: 'VELMORA.NET' });
   await logIn(app, 'technician');

@@ -89,10 +89,7 @@ export class WsHandler {
       choose: (data) => this.sendWithResponse({ cmd: 'SELECT_FARM', data }, () => undefined),
       newToken: () => this.getToken(),
       giveUpParked: () => this.parked.clear(),
-      requestFarmData: () => {
-        this.questions.clear();
-        this.requestFarmData();
-      },
+      requestFarmData: () => this.requestFarmData(),
     });
     this.receivers = {
       ...services,
@@ -368,6 +365,7 @@ export class WsHandler {
     // The loading screen that covers an upload would stay, and the pieces reach the next farm.
     if (this.upload) this.services.config.closeLoadingScreen();
     this.requests.abort();
+    this.questions.clear();
   }
 
   /** Forgets what waits to be sent when a login ends. Offline messages wait for the next one. */
@@ -375,7 +373,6 @@ export class WsHandler {
     this.abortRequests();
     this.lateRefusals.forget();
     this.parked.clear();
-    this.questions.clear();
     this.farmChoice.end();
   }
 
