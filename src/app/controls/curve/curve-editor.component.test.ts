@@ -22,6 +22,7 @@ const curveOf = (...points: [day: number, value: number][]): Curve =>
       name="Share"
       [curve]="draft.value().curve"
       [rules]="rules()"
+      [id]="id()"
       (changed)="draft.change({ curve: $event })"
     />
   `,
@@ -31,6 +32,7 @@ class PageComponent {
   readonly stored = signal({ curve: curveOf([0, 33.3], [10, 50], [20, 80]) });
   readonly draft = injectDraft(this.stored);
   readonly most = signal(100);
+  readonly id = signal(1);
   readonly rules = computed((): CurveRules => ({
     measure: testMeasures().percent,
     mostValue: this.most(),
@@ -227,6 +229,17 @@ test('a point that is added while another one is typed stays', async () => {
   await fixture.whenStable();
   await type(5, '45');
   expect(points()).toEqual(['0:33.3', '1:33.3', '10:45', '20:80']);
+});
+
+test('the days of another curve have their own bounds, also when the field before was never left', async () => {
+  const { page, type, points, fixture } = await open();
+  await type(5, '45');
+  page.draft.drop();
+  page.id.set(2);
+  page.stored.set({ curve: curveOf([0, 20], [3, 30], [5, 40]) });
+  await fixture.whenStable();
+  await type(2, '8');
+  expect(points()).toEqual(['0:20', '3:30', '5:40']);
 });
 
 test.each(['8', '80'])(

@@ -79,8 +79,9 @@ export class CurveTableComponent {
     computation: ({ curve, id }, old) =>
       recognise(curve, old && old.source.id === id ? old.value : []),
   });
-  private readonly entries = linkedSignal<boolean, readonly Entry[]>({
-    source: this.isReadonly,
+  /** They end with their curve: a field that goes away is never left. */
+  private readonly entries = linkedSignal<string, readonly Entry[]>({
+    source: () => JSON.stringify([this.isReadonly(), this.id()]),
     computation: () => [],
   });
   /** The entry that has to be put right first, with the place of its point. */
