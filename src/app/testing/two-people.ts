@@ -132,7 +132,7 @@ export const pages = {
     theirs: (farm) =>
       toTaxi(farm, 'SET_pvn4_timer', { timer_number: 1, time: '06:15', temp_c: 38, temp_f: 100 }),
     asks: 'Temperature unit Your entry 42 °C Saved meanwhile 38 °C',
-    sent: { time: '06:15', temp_c: 42 },
+    sent: { time: '06:15', temp_c: 42, temp_f: 108 },
   },
   'an alarm rule': {
     page: PvnSettingsAlertsComponent,

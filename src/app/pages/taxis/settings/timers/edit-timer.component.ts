@@ -116,14 +116,20 @@ export class EditTimerComponent {
     ];
   }
 
-  /** A taxi shows its target in either unit. One that nobody has touched keeps both as they came. */
+  /**
+   * A taxi shows its target in either unit. One that is as the taxi has told it keeps both as they came:
+   * when somebody else saves at the same moment, one could be his and the other one from here.
+   */
   private withBothUnits(timer: TimerSettings): TimerSettings {
     const { temp_c, temp_f } = timer;
     const { field } = this.temperature();
-    if (!(field in this.draft.entries())) return timer;
+    const told = this.timer();
+    if (timer[field] === told[field]) {
+      return { ...timer, temp_c: told.temp_c, temp_f: told.temp_f };
+    }
     return field === 'temp_c'
-      ? { ...timer, temp_f: Math.floor(temp_c * 1.8 + 32) }
-      : { ...timer, temp_c: Math.floor((temp_f - 32) / 1.8) };
+      ? { ...timer, temp_f: Math.round(temp_c * 1.8 + 32) }
+      : { ...timer, temp_c: Math.round((temp_f - 32) / 1.8) };
   }
 
   protected readonly openTimePicker = once(async (): Promise<void> => {
