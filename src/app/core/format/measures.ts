@@ -60,8 +60,8 @@ export class Measure {
   atMost(limit: number): number | undefined {
     const steps = 10 ** (this.decimals ?? this.conversion.decimals?.() ?? 0);
     const exact = this.conversion.toFarm(limit, 9);
-    // Computers may make a whole number a little less.
-    return exact === undefined ? undefined : Math.floor(exact * steps + 1e-6) / steps;
+    // Factors have six digits, which may make a whole number a little less: 32 oz/qt are 31.99998.
+    return exact === undefined ? undefined : Math.floor(exact * steps * (1 + 4e-6)) / steps;
   }
 
   /** As people read it, with its unit; empty where there is nothing to show. */

@@ -14,7 +14,7 @@ test.each<[type: string, Settings, most: number]>([
   ['add1', {}, 1000],
   ['add1', { volume: 19 }, 946],
   ['add1', imperial, 133.52],
-  ['add3', { volume: 19, smallvolume: 25 }, 31.99],
+  ['add3', { volume: 19, smallvolume: 25 }, 32],
   ['FEEDING_CHART_CONCENTRATE_VISIT', imperial, 41.887],
   ['milk', imperial, 100],
 ])('the most of the curve "%s" on a farm with %j is %d', (type, settings, most) => {

@@ -36,11 +36,9 @@ export class DosingAmountComponent {
   /** With the Enter key. */
   readonly confirmed = output();
 
-  private readonly taxiMilk = inject(Converters).measures.taxiMilk;
-  protected readonly measure = this.taxiMilk.to(1);
+  protected readonly measure = inject(Converters).measures.taxiMilk.to(1);
   protected readonly typed = signal<number | undefined>(undefined);
-  /** With all decimals of its unit: rounded up to a tenth of a gallon it would be too much. */
-  protected readonly most = computed(() => this.taxiMilk.shown(mostMilk));
+  protected readonly most = computed(() => this.measure.atMost(mostMilk));
 
   protected type({ value, error_length, error_validation }: InputResult): void {
     const amount = Number(value);

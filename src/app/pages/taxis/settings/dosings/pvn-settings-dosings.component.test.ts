@@ -69,6 +69,7 @@ test('a farm that counts in gallons cannot enter more than a taxi takes', async 
     return !button('Save').disabled;
   };
   expect([await canSave('26.1'), await canSave('26.2')]).toEqual([true, false]);
+  await settle(() => text().includes('26.1 gal'));
   // It is 1.4 then, as everybody sees.
   expect(await canSave('1.45')).toBe(true);
 });
