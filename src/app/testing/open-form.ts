@@ -12,6 +12,8 @@ export interface FormPlace {
 }
 
 export interface Form extends Screen<DeskComponent> {
+  /** Leads to the fields once more, after a save has closed them: this one was there. */
+  beginAgain: (name: string) => Promise<void>;
   /** The topmost dialog. */
   dialog: () => Element | null;
   /** The field with this name, once it is there. */
@@ -39,19 +41,25 @@ export async function openForm(
     { user: 'farmer', farm },
   );
   const { element, settle, text } = screen;
-  if (begin) {
+  const beginEntry = async () => {
+    if (!begin) return;
     await settle(() => element.querySelector(begin) !== null);
     element.querySelector<HTMLElement>(begin)?.click();
-  }
+  };
+  await beginEntry();
   const dialog = () => element.querySelector('app-universal-modal:last-of-type');
+  const find = (name: string) =>
+    [...element.querySelectorAll('input')].find((input) => namesOf(input).includes(name));
   const fieldOf = async (name: string) => {
-    const find = () =>
-      [...element.querySelectorAll('input')].find((input) => namesOf(input).includes(name));
-    await settle(() => find() !== undefined);
-    return find() as HTMLInputElement;
+    await settle(() => find(name) !== undefined);
+    return find(name) as HTMLInputElement;
   };
   return {
     ...screen,
+    async beginAgain(name) {
+      await settle(() => find(name) === undefined);
+      await beginEntry();
+    },
     dialog,
     fieldOf,
     async enter(name, entry) {

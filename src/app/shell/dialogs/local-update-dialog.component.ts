@@ -28,12 +28,10 @@ const patience = 120;
   selector: 'app-local-update-dialog',
   imports: [DialogButtonsComponent, InstallProgressComponent, LabelPipe],
   template: `
-    <div class="scroll">
-      <app-install-progress [install]="install()">{{ name() }}</app-install-progress>
-      @if (isSilent()) {
-        <p class="note warn" role="status">{{ 'update_silent' | label }}</p>
-      }
-    </div>
+    <app-install-progress [install]="install()">{{ name() }}</app-install-progress>
+    @if (isSilent()) {
+      <p class="note warn" role="status">{{ 'update_silent' | label }}</p>
+    }
     @if (isOver() || isSilent()) {
       <app-dialog-buttons
         cancel=""
