@@ -136,8 +136,15 @@ test.each([{ refuse: true }, { drop: true }] as const)(
     // A dialog may still be open in which he tries it again.
     const again = writeNote(app);
     await vi.advanceTimersByTimeAsync(15_000);
-    expect([again, sent('SET_calendar_note')]).toEqual([['OFFLINE'], 0]);
+    // A new connection has no farm either.
+    world.farm.hangUp();
+    await vi.advanceTimersByTimeAsync(5000);
+    const onceMore = writeNote(app);
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect([again, onceMore, sent('SET_calendar_note')]).toEqual([['OFFLINE'], ['OFFLINE'], 0]);
 
+    world.farm.hangUp();
+    await vi.advanceTimersByTimeAsync(1);
     choose(1);
     await vi.advanceTimersByTimeAsync(5000);
     expect(farm().calves.length).toBeGreaterThan(0);

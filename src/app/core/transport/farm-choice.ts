@@ -81,14 +81,14 @@ export class FarmChoice {
 
   end(): void {
     this.hasBegun = false;
-    this.disconnected();
+    this.open = undefined;
+    this.isLost = false;
     this.askedOn.clear();
   }
 
-  /** The next login names the farm on screen. */
+  /** The next login names the farm on screen. Where there is none any more, the user still has to choose. */
   disconnected(): void {
     this.open = undefined;
-    this.isLost = false;
   }
 
   /** Whether a message is about the farm on screen. Its feeders count once the farm has listed them. */

@@ -20,20 +20,20 @@ export class ParkedRequests {
   }
 
   /**
-   * Gives up what waited too long for a login, or for a farm. `isHeld`: each may be the one after which
-   * the others have to wait again.
+   * `isHeld`: each may be the one after which the others have to wait again. Gives up what waited too long
+   * for a login, or for a farm that is lost.
    */
-  review(isReady: boolean, isHeld: (message: CommandMessage) => boolean): void {
+  review(isReady: boolean, isHeld: (message: CommandMessage) => boolean, isLost: boolean): void {
     const now = Date.now();
     for (const [token, { message, since }] of [...this.parked]) {
       // Its requester has given it up, or has been told of the time-out.
       if (!this.requests.get(token)) {
         this.parked.delete(token);
-      } else if (!isReady) {
-        if (now - since > longestWait) this.giveUp(token);
-      } else if (!isHeld(message)) {
+      } else if (isReady && !isHeld(message)) {
         this.parked.delete(token);
         this.send(message);
+      } else if ((!isReady || isLost) && now - since > longestWait) {
+        this.giveUp(token);
       }
     }
   }

@@ -383,8 +383,8 @@ export class WsHandler {
   }
 
   private reviewParked(): void {
-    const isReady = this.isLoggedInOnline() && !this.farmChoice.isLost;
-    this.parked.review(isReady, (message) => this.farmChoice.holds(message));
+    const isHeld = (message: CommandMessage) => this.farmChoice.holds(message);
+    this.parked.review(this.isLoggedInOnline(), isHeld, this.farmChoice.isLost);
   }
 
   private isLoggedInOnline(): boolean {
