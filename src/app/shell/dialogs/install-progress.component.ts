@@ -38,8 +38,8 @@ export const viewOf = ({ stage }: Partial<UpdateInstallState> = {}): View =>
   views.get(stage) ?? installing;
 
 /**
- * How far the new firmware of a farm server is installed; its content says of which one. Each report begins the bar anew; full, it
- * waits for the next one.
+ * How far the new firmware of a farm server is installed; its content says of which one. Each report
+ * begins the bar anew; full, it waits for the next one.
  */
 @Component({
   selector: 'app-install-progress',
@@ -80,6 +80,15 @@ export const viewOf = ({ stage }: Partial<UpdateInstallState> = {}): View =>
       min-height: 130px;
       padding: 0 var(--space-16) var(--space-24);
       font-size: 48px;
+    }
+    /* On a phone that lies, what the dialog says besides stays in view. */
+    @media (height < 480px) {
+      .stage {
+        gap: var(--space-8);
+        min-height: 0;
+        padding-bottom: var(--space-8);
+        font-size: 24px;
+      }
     }
     progress {
       width: 100%;

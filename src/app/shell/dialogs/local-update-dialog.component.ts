@@ -28,10 +28,12 @@ const patience = 120;
   selector: 'app-local-update-dialog',
   imports: [DialogButtonsComponent, InstallProgressComponent, LabelPipe],
   template: `
-    <app-install-progress [install]="install()">{{ name() }}</app-install-progress>
-    @if (isSilent()) {
-      <p class="note warn" role="status">{{ 'update_silent' | label }}</p>
-    }
+    <div class="scroll">
+      <app-install-progress [install]="install()">{{ name() }}</app-install-progress>
+      @if (isSilent()) {
+        <p class="note warn" role="status">{{ 'update_silent' | label }}</p>
+      }
+    </div>
     @if (isOver() || isSilent()) {
       <app-dialog-buttons
         cancel=""
