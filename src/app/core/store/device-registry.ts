@@ -110,8 +110,10 @@ export class DeviceRegistry {
     const feeders = table<Feeder>();
     for (const [mac, sent] of Object.entries(recordOf(list))) {
       if (!isRecord(sent)) continue;
+      const known = this.feeders.get(mac);
+      const wasAway = known !== undefined && !isOnline(known);
       const feeder = Object.assign(
-        this.feeders.get(mac) ?? readReports(sent),
+        known ?? readReports(sent),
         readFeeder(mac, sent),
         device.type === 'VORDA'
           ? { vorda_api: controller, vorda_feeder: mac }
@@ -123,6 +125,8 @@ export class DeviceRegistry {
         },
       );
       if (!isOnline(feeder)) forgetTold(feeder);
+      // Nobody asks this family for its status, which may have changed meanwhile.
+      else if (wasAway && device.type === 'VORDA') feeder.system_status = undefined;
       this.feeders.set(mac, feeder);
       this.named.add(feeder);
       feeders[mac] = feeder;

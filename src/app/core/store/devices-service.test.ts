@@ -446,6 +446,21 @@ describe('the status summary', () => {
     });
   });
 
+  it('forgets what a feeder told before an interruption, unless it is asked again', () => {
+    const vorda = { W: { type: 'VORDA', feeder: { G: { KRV_number: 2, state: 'ONLINE' } } } };
+    const list = { ...drovik(), ...vorda };
+    const reporting = () =>
+      app.devices.getSystemStatus().by_device.map(({ feeder_mac }) => feeder_mac);
+    app.devices.setDevices(list, true);
+    app.devices.setSystemStatus({ api: 'C', feeder: 'F', data: { status: 4 } });
+    app.devices.setSystemStatus({ vorda_api: 'W', vorda_feeder: 'G', data: { status: 4 } });
+    app.devices.setDevices(copy(list), true);
+    app.devices.setDevicesAndFeederOffline();
+    expect(reporting()).toEqual(['F', 'G']);
+    app.devices.setDevices(copy(list), true);
+    expect(reporting()).toEqual(['F']);
+  });
+
   it('names a feeder that tells no more than its level', () => {
     app.devices.setDevices(drovik(), true);
     report({ status: 5 });
