@@ -47,12 +47,13 @@ export class PvnSyncStateService {
   private readonly known = signal<ReadonlyMap<string, SyncState>>(new Map());
   /** A server has said what there is, which may be nothing. */
   readonly hasTold = signal(false);
+  private devices!: Services['devicesService'];
 
-  /** Newest first. */
+  /** Newest first. Nobody can mend what failed at a taxi or a server that has left the farm. */
   readonly pvn_sync_states = computed(() =>
-    [...this.known().values()].sort(
-      (a, b) => (b.sync_timestamp ?? -Infinity) - (a.sync_timestamp ?? -Infinity),
-    ),
+    [...this.known().values()]
+      .filter((sync) => this.isOfFarm(sync))
+      .sort((a, b) => (b.sync_timestamp ?? -Infinity) - (a.sync_timestamp ?? -Infinity)),
   );
 
   /** One failure that nobody has seen yet outweighs all others. Nothing until a server has told. */
@@ -62,7 +63,11 @@ export class PvnSyncStateService {
     return (['failed', 'pending'] as const).find((state) => states.includes(state)) ?? 'success';
   });
 
-  initClasses({ dataHandler }: Pick<Services, 'dataHandler'>): void {
+  initClasses({
+    dataHandler,
+    devicesService,
+  }: Pick<Services, 'dataHandler' | 'devicesService'>): void {
+    this.devices = devicesService;
     dataHandler.getMessage().subscribe(({ state, data }) => {
       switch (state) {
         case 'EVENT_pvn4_sync_state':
@@ -79,6 +84,12 @@ export class PvnSyncStateService {
           return this.known.set(new Map());
       }
     });
+  }
+
+  private isOfFarm({ taxi_id, velmora }: SyncState): boolean {
+    const servers = this.devices.getVelmoraDevices();
+    const isServed = servers.some((server) => (server.velmora ?? server.device_mac) === velmora);
+    return (isServed || servers.length === 0) && !this.devices.hasLeft(taxi_id, velmora);
   }
 
   private add(

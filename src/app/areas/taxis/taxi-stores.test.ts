@@ -26,7 +26,9 @@ function setUp<Service extends Store>(Service: Service) {
   const devicesService = {
     getPvn4Devices: () =>
       Array.from(taxis, ([device_mac, state]) => ({ device_mac, state, velmora: 'server 1' })),
-    hasLeft: (mac = '') => !taxis.has(mac),
+    getVelmoraDevices: () =>
+      ['server 1', 'server 2'].map((velmora) => ({ velmora, device_mac: velmora })),
+    hasLeft: (mac?: string) => mac !== undefined && !taxis.has(mac),
   };
   const dataHandler = { getMessage: () => bus, getSettings: () => settings };
   const platform = testPlatform();
@@ -222,4 +224,16 @@ it('sums up how the servers keep in step: a failure counts until somebody has se
   expect(service.getSyncState()).toBe('pending');
   tell('EVENT_pvn4_sync_state', sync(2, 'success'));
   expect(service.getSyncState()).toBe('success');
+});
+
+it('counts no failure of a taxi or a server that has left the farm', () => {
+  const { service, tell, taxis } = setUp(PvnSyncStateService);
+  const failure = (sync_state_id: number, taxi_id?: string) => ({
+    sync_state_id,
+    sync_state: { state: 'failed', taxi_id },
+  });
+  taxis.set('A', 'ONLINE');
+  tell('GET_pvn4_sync_states', [failure(1, 'A'), failure(2, 'B'), failure(3)]);
+  tell('GET_pvn4_sync_states', [failure(4)], { velmora: 'server 3' });
+  expect(service.pvn_sync_states().map(({ sync_state_id }) => sync_state_id)).toEqual([1, 3]);
 });
