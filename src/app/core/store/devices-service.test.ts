@@ -423,10 +423,13 @@ describe('the status summary', () => {
     expect(app.devices.getSystemStatus()).toEqual({ maximum_system_status: 1, by_device: [] });
   });
 
-  it('lists the parts of an older feeder by number', () => {
-    app.devices.setDevices(drovik({ packet_version: 1005000 }), true);
+  it.each([
+    ['an older feeder', 1005000, { 5: [{ source: 'MIXER', identifier: 1 }] }],
+    ['one that names no problem', 1006000, {}],
+  ])('lists the parts of %s by number', (_, packet_version, problems) => {
+    app.devices.setDevices(drovik({ packet_version }), true);
     const MIXER = { '10': '3', '2': '1' };
-    report({ status: '4', status_by_source: { FEEDER: '2', MILKJUG: 0, MIXER }, problems: {} });
+    report({ status: '4', status_by_source: { FEEDER: '2', MILKJUG: 0, MIXER }, problems });
     expect(app.devices.getSystemStatus()).toEqual({
       maximum_system_status: 4,
       by_device: [

@@ -47,9 +47,10 @@ function rowOf(feeder: Feeder): SystemStatusRow {
     feeder_mac: feeder.feeder_mac,
     feeder_status: { id, status: intOf(status) ?? 0 },
   };
-  if (problems && isVersion(feeder.packet_version, 1_006_000, noLimit)) {
-    return { ...row, problems: worstFirst(recordOf(problems), feeder) };
-  }
+  const namesProblems = isVersion(feeder.packet_version, 1_006_000, noLimit);
+  const named = namesProblems ? worstFirst(recordOf(problems), feeder) : [];
+  // Where it names none, the levels of its parts tell the place.
+  if (named.length > 0) return { ...row, problems: named };
   return {
     ...row,
     ...(isSet(source.FEEDER) && { own_status: { id, status: intOf(source.FEEDER) ?? 0 } }),

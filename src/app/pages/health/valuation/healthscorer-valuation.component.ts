@@ -38,6 +38,7 @@ import {
   levelOneLength,
   openPlace,
   placeAfter,
+  placeAfterAnswer,
   resume,
   startWalk,
   type Walk,
@@ -225,7 +226,7 @@ export class HealthscorerValuationComponent {
     // A second tap may come before the next question is drawn, and does not mean that one.
     if (question.simple_path !== this.current_path()?.simple_path) return;
     this.paths.update((walk) => choose(this.service.config, walk, question, answer));
-    this.current_path_index.set(openPlace(this.questions()));
+    this.current_path_index.set(placeAfterAnswer(this.questions(), question));
   }
 
   protected goTo(place: number): void {

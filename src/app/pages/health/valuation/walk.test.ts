@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest';
 import { questionnaire as tree } from '../../../areas/health/questionnaire';
 import type { OptionKey } from '../../../areas/health/valuation-records';
-import { choose, detailOf, openPlace, placeAfter, resume, startWalk, type Walk } from './walk';
+import {
+  choose,
+  detailOf,
+  openPlace,
+  placeAfter,
+  placeAfterAnswer,
+  resume,
+  startWalk,
+  type Walk,
+} from './walk';
 
 const nameOf = (path: string) => path.replace('level_', '').replace('@', ' ');
 
@@ -101,4 +110,18 @@ test.each<[string, string[], [number, number], number]>([
 test('after an answer the first open question comes', () => {
   expect(openPlace(answer(startWalk(), '1 general_condition 1', '1 excrement 1'))).toBe(1);
   expect(openPlace(answer(startWalk(), ...fine))).toBe(3);
+});
+
+test('a temperature that was left open comes again after all other questions', () => {
+  const all = ['1 general_condition 2', '1 respiration 2', '1 excrement 2'];
+  const lungs = ['2 general_condition 2', '2 eyes 2', '2 respiration 2', '2 nose 2'];
+  const walk = answer(startWalk(), ...all, ...lungs, '2 excrement 2', '2 drinking 1');
+  expect(shown(walk).slice(-3)).toEqual(['temperature', 'dehydration', 'navel']);
+  const after = (question: string, ...answers: string[]) => {
+    const now = answer(walk, ...answers);
+    const answered = { simple_path: `level_2@${question}`, full_path: [] };
+    return now[placeAfterAnswer(now, answered)]?.simple_path;
+  };
+  expect(after('dehydration', '2 dehydration 1')).toBe('level_2@navel');
+  expect(after('navel', '2 dehydration 1', '2 navel 1')).toBe('level_2@temperature');
 });

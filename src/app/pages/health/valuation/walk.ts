@@ -114,6 +114,13 @@ export function openPlace(walk: Walk, from = 0): number {
   return place < 0 ? walk.length : place;
 }
 
+/** Where an answer leads. What was left open on the second level comes again when nothing else is. */
+export function placeAfterAnswer(walk: Walk, { simple_path }: WalkQuestion): number {
+  const place = walk.findIndex((question) => question.simple_path === simple_path);
+  const ahead = openPlace(walk, Math.max(0, place));
+  return place >= levelOneLength && ahead < walk.length ? ahead : openPlace(walk);
+}
+
 /**
  * Where a wish to go from one place to another leads: forward, answered questions are passed over, and
  * nobody comes to the second level or to the end before the first open question. Behind the last
