@@ -69,6 +69,18 @@ test.each([
     [begun, check(20, 3)],
     [30],
   ],
+  [
+    'nobody misses what was found meanwhile in a check that was still open',
+    { own: check(20, 1), open: overviewOf(begun, []) },
+    [check(10, 3)],
+    [9],
+  ],
+  [
+    'a worse one is the newest all the same',
+    { own: check(20, 3), open: overviewOf(begun, []) },
+    [check(10, 1)],
+    [20],
+  ],
   ['one after that is', { own: check(10, 2), begun }, [begun, check(40, 3)], [10]],
 ])('of two people who judge one calf, %s', (_, { own, ...check }, stored, moments) => {
   const lifeId = '276000000000001';

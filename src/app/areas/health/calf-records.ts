@@ -20,6 +20,8 @@ export interface Check {
    * was finished: what somebody else has found in between, and sends only afterwards, counts as newer.
    */
   begun?: HealthScoreDetail;
+  /** One that others had left half done when this one was made beside it. */
+  open?: HealthScoreOverview;
 }
 
 /** All checks of one calf, as the farm has them. */
@@ -112,7 +114,7 @@ export function besideOthers(
 
 /** Nothing when all that was found is there already. */
 function momentBeside(
-  { begun, detail, saved }: Check,
+  { begun, detail, open, saved }: Check,
   stored: readonly HealthScoreDetail[],
 ): number | undefined {
   const at = (moment: number) => stored.find(({ timestamp }) => timestamp === moment);
@@ -126,6 +128,12 @@ function momentBeside(
     return moment;
   };
   const { timestamp } = detail;
+  const points = getValueFromOption(detail);
+  const finished = open && at(open.timestamp);
+  const isNewest = finished && stored.every((other) => other.timestamp <= finished.timestamp);
+  // This one may have waited for long, and somebody has found worse in the open one meanwhile.
+  if (isNewest && getValueFromOption(finished) > Math.max(open.points, points))
+    return firstFree(finished.timestamp, -1);
   const there = at(timestamp);
   if (there && isThere(there)) return undefined;
   // Those that began as one stand one second after the other.
@@ -141,7 +149,6 @@ function momentBeside(
   if (!there || isOnlyBegun(there)) return timestamp;
   if (begun && isThere(begun)) return undefined;
   // Nobody is to miss the worst of them: it is the newest.
-  const points = getValueFromOption(detail);
   return firstFree(timestamp, asOne.every((other) => getValueFromOption(other) <= points) ? 1 : -1);
 }
 
@@ -163,5 +170,6 @@ export function readCheck(data: unknown): Check | undefined {
   const detail = readDetail(check['detail']);
   if (!lifeId || !overview || !detail) return undefined;
   const saved = timeOf(check['saved']) ?? overview.timestamp;
-  return { lifeId, overview, detail, saved, begun: readDetail(check['begun']) };
+  const [begun, open] = [readDetail(check['begun']), readOverview(check['open'])];
+  return { lifeId, overview, detail, saved, begun, open };
 }

@@ -253,7 +253,9 @@ export class HealthscorerService {
     begun?: HealthScoreDetail,
   ): Promise<SavedCheck> {
     const saved = Math.round(Date.now() / 1000);
-    const check = { lifeId, overview, detail, saved, begun };
+    const [newest] = this.getCalfScores(lifeId, 1);
+    const open = !begun && newest?.state === 'lvl1' ? newest : undefined;
+    const check = { lifeId, overview, detail, saved, begun, open };
     if (isSet(this.app.is_demo_version())) {
       this.take(withChecks(this.recordOf(lifeId), [check]));
       return 'demo';

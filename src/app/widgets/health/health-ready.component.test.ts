@@ -33,10 +33,22 @@ async function open(options?: Parameters<typeof start>[0]) {
 }
 
 /** A calf that breathes badly; the second level is open. */
-function checkAt(timestamp: number) {
-  const detail = readDetail({ timestamp, level_1: { respiration: { 2: { selected: true } } } });
+function checkAt(timestamp: number, level_2 = {}) {
+  const level_1 = { respiration: { 2: { selected: true } } };
+  const detail = readDetail({ timestamp, level_1, level_2 });
   if (!detail) throw new Error('No check');
   return { detail, overview: overviewOf(detail, []) };
+}
+
+/** Somebody else has checked a calf. */
+async function store(app: App, LifeId: string, { detail, overview }: ReturnType<typeof checkAt>) {
+  const { message } = syncLifeIds({
+    LifeId,
+    HealthScoreOverviews: { [overview.timestamp]: overview },
+    HealthScoreDetails: { [overview.timestamp]: detail },
+  });
+  app.wsHandler.sendWithResponse(message, () => undefined);
+  await pass(1);
 }
 
 test('a check that the farm does not get waits, also through a restart, and goes with the others of its calf', async () => {
@@ -117,18 +129,32 @@ test('a calf that others have judged since the list came loses none of their ans
   const { app, health } = await open();
   const lifeId = '276000121300999';
   const theirs = checkAt(Math.floor(Date.now() / 1000));
-  const { message } = syncLifeIds({
-    LifeId: lifeId,
-    HealthScoreOverviews: { [theirs.overview.timestamp]: theirs.overview },
-    HealthScoreDetails: { [theirs.overview.timestamp]: theirs.detail },
-  });
-  app.wsHandler.sendWithResponse(message, () => undefined);
-  await pass(1);
+  await store(app, lifeId, theirs);
   world.farm.disturbance.mishaps = [{ cmd: 'GET_LIFE_ID_DETAIL', refuse: { answer: 'ERROR' } }];
   const { detail, overview } = checkAt(theirs.overview.timestamp + 1);
   const saved = health.save(lifeId, overview, detail);
   await pass(11);
   expect([await saved, world.sent('SYNC_LIFE_IDS')]).toEqual(['waits', 1]);
+});
+
+test('what others find in a half done check is not hidden by one that was made before and comes later', async () => {
+  const { app, health } = await open();
+  const lifeId = '276000121300999';
+  const begun = Math.floor(Date.now() / 1000);
+  await store(app, lifeId, checkAt(begun));
+  health.renew();
+  await pass(1);
+  const lungs = (answer: number) => ({ respiration: { eyes: { [answer]: { selected: true } } } });
+  const { detail, overview } = checkAt(begun + 2, lungs(1));
+  world.farm.disturbance.silent = true;
+  void health.save(lifeId, overview, detail);
+  await pass(11);
+  world.farm.disturbance.silent = false;
+  await store(app, lifeId, checkAt(begun, lungs(3)));
+  await pass(61);
+  TestBed.tick();
+  await pass(5);
+  expect(health.getCalfScores(lifeId).map(({ points }) => points)).toEqual([7, 5]);
 });
 
 test('a calf that was judged a moment ago is there after a reload, also where the farm has its next day', async () => {
@@ -164,12 +190,7 @@ test('a calf that is judged for the first time has its place in the list, also o
   await pass(1);
   expect(listed()).toEqual([...before, own].sort());
 
-  const { message } = syncLifeIds({
-    LifeId: others,
-    HealthScoreOverviews: { [overview.timestamp]: overview },
-    HealthScoreDetails: { [overview.timestamp]: detail },
-  });
-  app.wsHandler.sendWithResponse(message, () => undefined);
+  await store(app, others, { detail, overview });
   await pass(60);
   expect(listed()).toEqual([...before, own, others].sort());
 });
