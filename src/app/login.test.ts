@@ -271,6 +271,21 @@ test.each<[Environment, 'CLOUD' | 'LOCAL', Environment]>([
   expect(second.login.getOnlineState()).toBe('LOGGED_IN_ONLINE');
 });
 
+test('a demo that is begun anew needs no network, and the next login is stored', async () => {
+  const app = await start({ environment: 'VELMORA.NET' });
+  for (const refuse of [false, true]) {
+    world.farm.disturbance.refuse = refuse;
+    const started = app.wsHandler.initDemo('kavu');
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect([await started, app.wsHandler.hasDemoData()]).toEqual([true, true]);
+  }
+  world.farm.disturbance.refuse = false;
+  app.wsHandler.setVelmoraConnectionType('CLOUD');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await logIn(app)).toBe('SUCCESS');
+  expect(app.store.texts.has('USER_LOGIN')).toBe(true);
+});
+
 test('a demo is not resumed, and the real farm never hears of it', async () => {
   const environment = 'VELMORA.NET';
   const app = await start({ environment });

@@ -177,6 +177,8 @@ export class WebsocketService {
    */
   async initDemo(user_name: string): Promise<boolean> {
     this.demo = undefined;
+    // Its data lie with what all windows share.
+    this.services.storage.setDemo(false);
     const data = await loadDemoData(this.services.storage, (demo_data_timestamp) =>
       getDemoData(this.platform.sockets, this.cloud.url, {
         cmd: 'GET_DEMO_DATA',
