@@ -222,13 +222,20 @@ test('a point that is dragged is where the hand has left it, whatever was typed 
 });
 
 test('a point that is added while another one is typed stays', async () => {
-  const { type, points, button, fixture } = await open();
+  const { type, points, button, find, fixture } = await open();
   // On touch screens the field keeps the focus.
   await type(3, '4');
-  button('Add point').dispatchEvent(new MouseEvent('click', { detail: 1 }));
+  const press = (target: Element) => target.dispatchEvent(new MouseEvent('click', { detail: 1 }));
+  press(button('Add point'));
   await fixture.whenStable();
   await type(5, '45');
   expect(points()).toEqual(['0:33.3', '1:33.3', '10:45', '20:80']);
+
+  // A button that was pressed keeps the focus.
+  const last = find('.point:last-child button');
+  last.focus();
+  press(last);
+  expect(document.activeElement === last).toBe(true);
 });
 
 test('the days of another curve have their own bounds, also when the field before was never left', async () => {

@@ -167,7 +167,7 @@ export class CurveTableComponent {
    */
   endEntry(index?: number): void {
     const field = document.activeElement;
-    if (field instanceof HTMLElement && this.element.contains(field)) field.blur();
+    if (field instanceof HTMLInputElement && this.element.contains(field)) field.blur();
     if (index !== undefined) this.points.update((points) => forget(points, index));
   }
 
