@@ -63,6 +63,8 @@ interface Dose extends FormPlace {
   /** Decimals of the field in this unit. */
   decimals: (unit: string) => number;
   save: readonly string[];
+  /** A save closes the fields. */
+  closes?: true;
   command: string;
   /** What the machine got, in ml, grams or °C. */
   sent: (data: Message) => unknown;
@@ -106,19 +108,28 @@ const liquid = { ...added, unit: 'smallvolume', isPerLitre: true } as const;
 const share = { most: 100, typed: [25.5], decimals: () => 3, step: 0.001 } as const;
 
 const whole = { decimals: () => 0, step: 1 } as const;
-/** A save closes its fields. */
-const row = { begin: '[aria-label=Edit]', save: ['Save'] } as const;
+const row = { begin: '[aria-label=Edit]', save: ['Save'], closes: true } as const;
 /** The head of a list has such a button, too. */
-const listRow = { ...whole, ...row, begin: '.actions [aria-label=Edit]' } as const;
-const box = { ...listRow, page: BoxEditTableComponent, command: 'SET_pvn4_box' } as const;
-const calf = { ...listRow, command: 'SET_CALF_values', sent: ({ CALF_age }: Message) => CALF_age };
+const listRow = { ...row, begin: '.actions [aria-label=Edit]' } as const;
+const box = {
+  ...whole,
+  ...listRow,
+  page: BoxEditTableComponent,
+  command: 'SET_pvn4_box',
+} as const;
+const calf = {
+  ...whole,
+  save: ['Save'],
+  command: 'SET_CALF_values',
+  sent: ({ CALF_age }: Message) => CALF_age,
+};
 const limitOf = ({ error }: Message) => Number(recordOf(recordOf(error)['criteria'])['number']);
 const alarm = (at: number) => ({
   ...whole,
+  ...row,
   page: PvnSettingsAlertsComponent,
   begin: `tbody tr:nth-child(${at}) [aria-label=Edit]`,
   field: 'Limit',
-  save: ['Save'],
   command: 'SET_pvn4_alarm_setting',
   sent: limitOf,
 });
@@ -205,7 +216,7 @@ const doses: Record<string, Dose> = {
   },
   'the quantity alarm of a feeder': {
     page: CalfManagementComponent,
-    way: ['Quantity alarm'],
+    begin: 'app-fold + app-fold summary',
     field: 'Limit ad libitum',
     least: 4,
     most: 20,
@@ -228,6 +239,7 @@ const doses: Record<string, Dose> = {
   'the age of a box': { ...box, field: 'Age', most: 255, typed: [30], sent: ({ age }) => age },
   'the age of a calf in the list': {
     ...calf,
+    ...listRow,
     page: CalfEditTableComponent,
     field: 'Age in days',
     most: 254,
@@ -237,7 +249,6 @@ const doses: Record<string, Dose> = {
     ...calf,
     page: CalfFormComponent,
     inputs: ({ home }) => ({ CALF_iso: [...home.calves.keys()][0] }),
-    begin: undefined,
     field: 'Age',
     most: 255,
     typed: [30],
@@ -331,7 +342,7 @@ test.each(cases)('$name', async ({ dose, unit, volume }) => {
     expect(Math.abs(sent - wanted)).toBeLessThanOrEqual(dose.step / 2 + inexact * Math.abs(wanted));
     expect(sent / dose.step).toBeCloseTo(Math.round(sent / dose.step), 6);
     expect(held).toBeCloseTo(dose.keepsTyped ? typed : readingOf(sent), decimals);
-    if (dose.begin) await form.beginAgain(dose.field);
+    if (dose.closes) await form.beginAgain(dose.field);
     else await form.settle(() => !form.element.querySelector('[data-wait][aria-disabled]'));
     expect(await shownIn(form)).toBe(held);
   }

@@ -73,7 +73,7 @@ export interface Screen<Component> {
   text: () => string;
   /** The first element that fits. Fails when there is none. */
   find: <Found extends HTMLElement = HTMLElement>(selector: string) => Found;
-  /** The button, heading of a fold, link, option or tick with this text. Fails when there is none. */
+  /** The button, link, option or tick with this text. Fails when there is none. */
   button: (text: string) => HTMLButtonElement;
   tap: (...texts: string[]) => Promise<void>;
   /** The field with this label. Fails when there is none. */
@@ -134,7 +134,7 @@ export async function openScreen<Component>(
       return found as never;
     },
     button(text) {
-      const pressed = 'button, summary, a, [role=option], [type=checkbox]';
+      const pressed = 'button, a, [role=option], [type=checkbox]';
       const buttons = [...element.querySelectorAll<HTMLButtonElement>(pressed)];
       const found =
         buttons.find((button) => oneLine(button) === text || button.ariaLabel === text) ??
