@@ -68,6 +68,16 @@ test('a store that repeats itself changes nothing that a page draws', () => {
   expect(draft.value()?.curve).toBe(before?.curve);
 });
 
+test('what is typed while the rest is being sent is not on its way', async () => {
+  const { draft } = open();
+  draft.change({ limit: 5 });
+  await draft.toSave();
+  draft.isBeingSent.set(true);
+  expect(draft.isOnItsWay()).toBe(true);
+  draft.change({ name: 'Typed on' });
+  expect(draft.isOnItsWay()).toBe(false);
+});
+
 test('what a machine has taken stays on show until the store tells something newer', async () => {
   const { draft, tell } = open();
   draft.change({ limit: 5, name: 'Mine' });

@@ -62,8 +62,10 @@ export interface Draft<Source extends object | undefined> extends OpenDraft {
   readonly hasChanges: Signal<boolean>;
   /** Only what was entered: a whole record would make entries of all its fields. */
   change(part: Partial<NonNullable<Source>>): void;
-  /** What is entered is being sent. */
-  readonly isOnItsWay: WritableSignal<boolean>;
+  /** What `toSave` gave is being sent. */
+  readonly isBeingSent: WritableSignal<boolean>;
+  /** With all that is entered: what was typed since would be lost. */
+  readonly isOnItsWay: Signal<boolean>;
   /** The record to send; nothing when it is gone, or when its user leaves the others their changes. */
   toSave(): Promise<Source | undefined>;
   /** What `toSave` gave, with all that others have changed since. Nothing when the record is gone. */
@@ -108,6 +110,7 @@ export function draftOf<Source extends object | undefined>(
   });
   const entries = computed(() => entriesOf(state()) as Partial<NonNullable<Source>>);
   let sent = emptyDraft(undefined);
+  const isBeingSent = signal(false);
 
   /** Nothing when both are the same, or read the same. */
   const differencesOf = (mine?: object, theirs?: object): readonly Difference[] | undefined => {
@@ -125,7 +128,11 @@ export function draftOf<Source extends object | undefined>(
     isThere: computed(() => state().isThere),
     entries,
     hasChanges: computed(() => Object.keys(entries()).length > 0),
-    isOnItsWay: signal(false),
+    isBeingSent,
+    isOnItsWay: computed(() => {
+      const isSent = ([field, value]: [string, unknown]) => sameJson(value, entriesOf(sent)[field]);
+      return isBeingSent() && Object.entries(entries()).every(isSent);
+    }),
     change: (part) => state.update((state) => enter(state, part, keys)),
     async toSave() {
       for (;;) {

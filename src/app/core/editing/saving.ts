@@ -146,12 +146,12 @@ export function injectSaving<Source extends object | undefined>(
     if (isMeant && !(await isMeant())) return;
     const record = await draft.toSave();
     if (!record) return;
-    draft.isOnItsWay.set(true);
+    draft.isBeingSent.set(true);
     await waitFor((ask) =>
       isSentOnce
         ? sendOnce(draft, record, send, noting(ask), tellOverwritten)
         : sendWhole(draft, record, send, noting(ask)),
-    ).finally(() => draft.isOnItsWay.set(false));
+    ).finally(() => draft.isBeingSent.set(false));
     // Looking what the machine has changes nothing.
     const changes = answers.filter(({ message }) => !isQuestion(message));
     const rank = ({ answer }: Noted) => worstFirst.indexOf(answer.state);
