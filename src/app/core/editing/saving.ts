@@ -2,7 +2,7 @@
  * Sends what a form has entered, and remembers what came of it: `<app-save>` draws the button and
  * tells it. The entries stay until a machine has taken them.
  */
-import { computed, DestroyRef, inject, signal, type Signal } from '@angular/core';
+import { computed, DestroyRef, inject, linkedSignal, signal, type Signal } from '@angular/core';
 import { Converters } from '../format/converters';
 import { injectAsk, type Answer, type AskOne } from '../transport/ask';
 import { injectRenewals } from '../transport/asked';
@@ -68,6 +68,8 @@ export interface SavingOptions {
    * not given back. Whoever has overwritten it reads it.
    */
   isSentOnce?: boolean;
+  /** The machine, where the page can turn to another one: what came of the save is none of its news. */
+  of?: () => unknown;
   /** While it waits the page stays in view: it says what becomes of the machine. */
   staysInView?: boolean;
 }
@@ -81,7 +83,7 @@ const worstFirst: readonly Answer['state'][] = ['refused', 'timeout', 'offline',
 export function injectSaving<Source extends object | undefined>(
   draft: Draft<Source>,
   send: (record: NonNullable<Source>, ask: AskOne) => Promise<unknown>,
-  { fault, onlyChanges, news, isMeant, isSentOnce, staysInView }: SavingOptions = {},
+  { fault, onlyChanges, news, isMeant, isSentOnce, of, staysInView }: SavingOptions = {},
 ): Saving {
   const ask = injectAsk();
   const config = inject(Config);
@@ -94,7 +96,10 @@ export function injectSaving<Source extends object | undefined>(
   const renewals = injectRenewals();
   const tellOverwritten = injectOverwriteNews();
   const isSaving = signal(false);
-  const last = signal<(SaveOutcome & { hadChanges: boolean }) | undefined>(undefined);
+  const last = linkedSignal<unknown, (SaveOutcome & { hadChanges: boolean }) | undefined>({
+    source: () => of?.(),
+    computation: () => undefined,
+  });
 
   const reason = computed(() => {
     if (isSet(config.is_demo_version())) return converters.getLabel('demo_saves_nothing');
@@ -112,7 +117,7 @@ export function injectSaving<Source extends object | undefined>(
     }
   };
 
-  /** Whoever has left the page reads what the machines have not taken wherever he is. */
+  /** Whoever has left the page, or its machine, reads what the machines have not taken wherever he is. */
   const tellElsewhere = (changes: readonly Noted[]) => {
     const nameOf = (message: CommandMessage) =>
       addresseeName(message, devices, (key) => converters.getLabel(key));
@@ -124,6 +129,7 @@ export function injectSaving<Source extends object | undefined>(
 
   const save = async () => {
     if (isSaving() || reason() !== undefined) return;
+    const machine = of?.();
     const hadChanges = draft.hasChanges();
     const answers: Noted[] = [];
     const noting =
@@ -160,9 +166,9 @@ export function injectSaving<Source extends object | undefined>(
     if (worst.answer.state === 'done') draft.saved(record);
     const done = changes.filter(({ answer }) => answer.state === 'done').length;
     const all = changes.length;
+    if (page.destroyed || machine !== of?.()) return tellElsewhere(changes);
     const outcome = { ...outcomeOf(worst), done, all, hadChanges };
     last.set(outcome);
-    if (page.destroyed) tellElsewhere(changes);
     // A late answer is one as well, unless others are missing or something else was saved since.
     const late = worst.answer.state === 'timeout' ? worst.answer.late : undefined;
     void late?.then((late) => {

@@ -78,6 +78,6 @@ export class SettingsSectionComponent {
       }
       this.config.again();
     },
-    { onlyChanges: true },
+    { onlyChanges: true, of: () => this.feeder.machine()?.feeder_mac },
   );
 }

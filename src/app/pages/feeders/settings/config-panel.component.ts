@@ -69,6 +69,7 @@ export class ConfigPanelComponent {
   private hasRead = false;
   private readonly written = injectSaving(this.draft, (values, ask) => this.write(values, ask), {
     onlyChanges: true,
+    of: this.mac,
     news: async (ask) => {
       const mac = this.mac();
       const held = await ask(getPanel(this.selected_feeder(), this.panel()));

@@ -88,6 +88,7 @@ export class SettingsUpdateComponent {
   protected readonly saving = injectSaving(
     this.channel,
     async ({ stage }, ask) => stage && ask(setUpdateStage(this.server.address(), stage)),
+    { of: () => this.server.address().velmora },
   );
 
   constructor() {

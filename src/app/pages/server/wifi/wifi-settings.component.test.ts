@@ -118,3 +118,21 @@ test('a hotspot needs no name and password of another Wi-Fi: the server keeps th
     },
   });
 });
+
+test('what one server answers to a save does not stand under another one', async () => {
+  const { button, farm, find, services, settle, text } = await openWifi();
+  const { config } = services;
+  farm.disturbance.mishaps = [{ cmd: 'SET_NETWORK_SETTINGS', delay: 700, refuse: true }];
+  const password = find<HTMLInputElement>('input[type=password]');
+  password.value = 'milk and honey';
+  password.dispatchEvent(new Event('input'));
+  await settle(() => text().includes('Not saved yet'));
+  button('Save').click();
+  await settle();
+  button('Old barn').click();
+  await settle(() => config.open_modals().length > 0);
+  const [question] = config.open_modals();
+  if (question) config.closeModal({}, question);
+  await settle(() => config.open_modals()[0]?.type === 'save_report');
+  expect(text()).not.toContain('refused');
+});

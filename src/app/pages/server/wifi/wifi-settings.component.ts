@@ -149,6 +149,7 @@ export class WifiSettingsComponent {
       fault: () => this.missing(),
       isMeant: () => this.leaveUnseen(),
       isSentOnce: true,
+      of: () => this.server.address().velmora,
       staysInView: true,
     },
   );
