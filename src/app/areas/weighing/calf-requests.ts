@@ -8,6 +8,8 @@ export type Outcome = 'done' | 'failed' | 'timeout';
 
 const most = 500;
 const mostVainPasses = 10;
+/** Of a scale that is silent: it may need the others when it is back. */
+const mostSilentPasses = 5;
 
 /** "MISSED": the scale has not given it, and is not asked again at once. */
 type State = 'IDLE' | 'REQUESTED' | 'MISSED' | 'FINISHED';
@@ -41,21 +43,27 @@ export class CalfRequests {
     if (++this.passes > mostVainPasses) return;
     clearTimeout(this.next);
     for (const lom of this.those('MISSED')) this.states.set(lom, 'IDLE');
-    let hasFailed = false;
+    const outcomes = new Set<Outcome>();
     let batch: readonly string[];
     do {
       batch = this.those('IDLE').slice(0, most);
-      hasFailed = (await this.send(batch)) === 'failed' || hasFailed;
+      outcomes.add(await this.send(batch));
       if (this.isOver) return;
       // Others may have been named meanwhile.
     } while (batch.length === most || this.those('IDLE').length > 0);
     this.isRunning = false;
-    if (hasFailed) this.next = setTimeout(() => void this.run(), 5000);
+    const isSilent = outcomes.has('timeout') && this.passes < mostSilentPasses;
+    if (outcomes.has('failed')) this.runIn(5000);
+    else if (isSilent) this.runIn(30_000);
   }
 
   end(): void {
     this.isOver = true;
     clearTimeout(this.next);
+  }
+
+  private runIn(delay: number): void {
+    this.next = setTimeout(() => void this.run(), delay);
   }
 
   private those(wanted: State): string[] {

@@ -229,7 +229,7 @@ describe('the calves of a scale', () => {
     expect(app.batches).toHaveLength(2);
   });
 
-  it('wait for the next occasion when the scale is silent', async () => {
+  it('are asked for again later when an answer is lost, and at the next occasion', async () => {
     list(calves(2));
     expect(app.service.isAsking('S')).toBe(true);
     app.batches[0]?.answer(undefined, 'TIMEOUT');
@@ -238,6 +238,15 @@ describe('the calves of a scale', () => {
     expect(app.batches).toHaveLength(1);
     app.bus.next({ state: 'ONLINE_STATE_CHANGED', data: null });
     expect(app.batches[1]?.list).toEqual(['0', '1']);
+    app.batches[1]?.answer(undefined, 'TIMEOUT');
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(app.batches[2]?.list).toEqual(['0', '1']);
+    // A scale that stays silent is left alone.
+    for (let passes = 3; passes < 10; passes++) {
+      app.batches.at(-1)?.answer(undefined, 'TIMEOUT');
+      await vi.advanceTimersByTimeAsync(600_000);
+    }
+    expect(app.batches).toHaveLength(5);
   });
 
   it('of a farm that was left are not asked for any more', async () => {
