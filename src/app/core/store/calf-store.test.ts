@@ -65,6 +65,13 @@ describe('A calf list', () => {
     );
   });
 
+  it('of a feeder that has left the farm brings no calves back', () => {
+    farm.store.removeFeeder(other);
+    farm.fakes.devicesService.feederHasLeft.mockReturnValue(true);
+    farm.store.receiveList(list(other, { c4: on }));
+    expect(calf('c4')).toBeUndefined();
+  });
+
   it('takes a calf from its old feeder for good', () => {
     farm.store.receiveList(list(right, { c1: on, c2: off, c3: on }));
     farm.store.receiveList(list(left, { c1: off, c2: on, c3: off }));

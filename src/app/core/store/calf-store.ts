@@ -62,6 +62,8 @@ export class CalfStore {
     const { calves, calves_in_grps, active_grps, time: sent } = recordOf(message.data);
     const entries = numbered(calves);
     if (!entries || !namesFeeder(message)) return;
+    // What a feeder told last may arrive after the farm has taken it off.
+    if (this.services.devicesService.feederHasLeft(message)) return;
     const inGroups = numbered(calves_in_grps);
     if (inGroups) this.inGroups = readIntegers(inGroups);
     this.groups.receiveActive(message, active_grps);

@@ -54,7 +54,7 @@ export class DevicesService {
     this.changes.tell();
     if (verify) {
       this.stateAge.renewed();
-      this.removeOldCalves();
+      this.services.dataHandler.clearCalvesOf((address) => this.feederHasLeft(address));
       const { message_categories_parsed } = this.services.dataHandler.getSettings();
       const requests = [...registry.devices].flatMap(([mac, device]) =>
         firstRequests(device, before.get(mac), message_categories_parsed),
@@ -71,15 +71,6 @@ export class DevicesService {
     this.services.dataHandler.sendMessageCallback('GET_DEVICES', registry.tree);
     this.services.dataHandler.sendMessageCallback('GET_FEEDER', registry.feedersByMac());
     this.cache.now();
-  }
-
-  /** Those of feeders that have left the farm. A list without any feeder says nothing of them. */
-  private removeOldCalves(): void {
-    const { registry, services } = this;
-    if (registry.feeders.size === 0) return;
-    services.dataHandler.clearCalvesOf(({ feeder, vorda_feeder, velmora }) =>
-      registry.hasLeft(feeder || vorda_feeder, velmora),
-    );
   }
 
   clearDevices(): void {
@@ -132,6 +123,11 @@ export class DevicesService {
   /** It was taken off the farm. `velmora` is the server that served it. */
   hasLeft(mac: string | undefined, velmora?: string): boolean {
     return this.known.hasLeft(mac, velmora);
+  }
+
+  /** A list without any feeder says nothing of them. */
+  feederHasLeft({ feeder, vorda_feeder, velmora }: FeederAddress): boolean {
+    return this.known.feeders.size > 0 && this.hasLeft(feeder || vorda_feeder, velmora);
   }
 
   getDevice(mac: string | undefined): Device | undefined {

@@ -25,6 +25,7 @@ export function fakeSurroundings() {
     converters: { copy: structuredClone, setTranslations: vi.fn() },
     devicesService: {
       apiHasFeeder: vi.fn((): Feeder | undefined => undefined),
+      feederHasLeft: vi.fn(() => false),
       getFeedersAsArray: vi.fn((): Feeder[] => []),
       setCalvesTold: vi.fn(),
       setEquipment: vi.fn(),
