@@ -66,3 +66,26 @@ test('an amount to the ml is read whole in its field on the smallest phone', asy
   await amount.fill('12.125');
   expect(await amount.evaluate((field) => field.scrollWidth - field.clientWidth)).toBe(0);
 });
+
+test('on a phone on its side the keyboard leaves the field in view that one types in', async ({
+  page,
+}) => {
+  for (const [address, edit] of [
+    ['/app-pvn-settings-curves', 'Edit'],
+    ['/app-calf-feedingcurves', undefined],
+  ] as const) {
+    await page.setViewportSize({ width: 740, height: 360 });
+    await page.goto(address);
+    if (edit) await page.getByRole('button', { name: edit }).first().click();
+    const amount = page.getByLabel('2, Quantity').first();
+    await amount.click();
+    await page.setViewportSize({ width: 740, height: 150 });
+    await amount.scrollIntoViewIfNeeded();
+    await expect(amount).toBeInViewport({ ratio: 1 });
+    const isSeen = (field: Element) => {
+      const { x, y, height } = field.getBoundingClientRect();
+      return [1, height - 1].every((at) => document.elementFromPoint(x + 20, y + at) === field);
+    };
+    expect(await amount.evaluate(isSeen)).toBe(true);
+  }
+});
