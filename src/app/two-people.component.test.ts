@@ -95,6 +95,40 @@ test.each(taxiPages)('%s, saved before the farm has told what others did', async
   expect(farm.heard().filter(({ cmd }) => cmd === theirs['cmd'])).toHaveLength(1);
 });
 
+test('whoever saves after the renewed answer has failed hears first what others did', async () => {
+  const page: Page = pages['the timer of a taxi'];
+  const { farm, dialog, press, saveElsewhere, services, settle } = await edit(page);
+  farm.hangUp();
+  await saveElsewhere(page.theirs(farm));
+  const cmd = 'GET_pvn4_timer';
+  const asked = () => farm.heard().filter((command) => command['cmd'] === cmd);
+  const before = asked().length;
+  farm.disturbance.mishaps = [{ cmd, nth: 1, refuse: { answer: 'BUSY' } }];
+  await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
+  await settle(() => asked().length > before);
+  await press('Save');
+  await settle(() => Boolean(dialog()?.querySelector('dl')));
+  expect(farm.heard().filter(({ cmd }) => cmd === 'SET_pvn4_timer')).toHaveLength(1);
+});
+
+test('whoever gives a save up that waits for what others did has saved nothing', async () => {
+  const page: Page = pages['the timer of a taxi'];
+  const { farm, press, services, settle } = await edit(page);
+  farm.hangUp();
+  const cmd = 'GET_pvn4_timer';
+  const asked = () => farm.heard().filter((command) => command['cmd'] === cmd).length;
+  const before = asked();
+  farm.disturbance.mishaps = [{ cmd, nth: 1, delay: 700 }];
+  await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
+  await settle(() => asked() > before);
+  await press('Save');
+  await settle(() => asked() > before + 1);
+  services.config.loadingscreen().closeModal?.();
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await settle();
+  expect(farm.heard().filter(({ cmd }) => cmd === 'SET_pvn4_timer')).toEqual([]);
+});
+
 const deleted: Record<string, Form & { says: string }> = {
   'the form of a calf': {
     page: CalfFormComponent,

@@ -106,12 +106,19 @@ export function injectSaving<Source extends object | undefined>(
     return faults?.first() ?? fault?.();
   });
 
-  const waitFor = async (work: (ask: AskOne) => Promise<unknown>) => {
+  /** Gives whether its user has waited for it. */
+  const waitFor = async (work: (ask: AskOne) => Promise<unknown>): Promise<boolean> => {
     isSaving.set(true);
     last.set(undefined);
     try {
       const loading = staysInView ? 'IN_VIEW' : 'LOADING';
-      await ask.together(work, { loading, tellSilence: false });
+      return await ask.together(
+        async (ask, isGivenUp) => {
+          await work(ask);
+          return !isGivenUp();
+        },
+        { loading, tellSilence: false },
+      );
     } finally {
       isSaving.set(false);
     }
@@ -143,8 +150,9 @@ export function injectSaving<Source extends object | undefined>(
       };
     for (const hear of [renewals(), news]) {
       if (!hear) continue;
-      await waitFor((ask) => hear(noting(ask)));
-      const heard = answers.pop();
+      // Whoever gives that wait up, or leaves the page, saves nothing.
+      if (!(await waitFor((ask) => hear(noting(ask))))) return;
+      const heard = answers.splice(0).at(-1);
       if (heard && !['done', 'refused'].includes(heard.answer.state)) {
         return last.set({ ...outcomeOf(heard), isMissing: true, done: 0, all: 1, hadChanges });
       }

@@ -17,7 +17,6 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { filter, firstValueFrom } from 'rxjs';
 import { Config } from '../app/config';
 import { lasting } from '../app/lasting';
-import { inTime } from '../in-time';
 import { LoginService } from '../session/login-service';
 import { canHear } from '../store/addressee';
 import type { BusMessages, BusState } from '../store/bus-messages';
@@ -31,9 +30,6 @@ import type { CommandMessage } from './protocol';
 export const shortInterruption = 3000;
 /** The demo answers at once, or has no answer. */
 export const demoPatience = 500;
-
-/** Milliseconds after which a question has failed. */
-const longestRenewal = 20_000;
 
 /** Why there is no answer, or no newer one. */
 export interface Failure {
@@ -127,10 +123,15 @@ export function injectAwaited(
   };
 }
 
-/** All that is on show and was asked for. */
+/** What is on show and was asked for. */
+interface OpenQuestion extends Question {
+  /** What is asked again after an interruption, until it is answered. */
+  readonly renewal: Signal<Command | undefined>;
+}
+
 @Injectable({ providedIn: 'root' })
 class OpenQuestions {
-  readonly all = new Set<{ readonly renewal: Signal<Command | undefined> }>();
+  readonly all = new Set<OpenQuestion>();
 }
 
 /**
@@ -140,21 +141,22 @@ class OpenQuestions {
 export function injectRenewals(): () => ((ask: AskOne) => Promise<void>) | undefined {
   const { all } = inject(OpenQuestions);
   const injector = inject(Injector);
-  const missing = () => [...all].flatMap(({ renewal }) => renewal() ?? []);
-  return () => {
-    const [question] = untracked(missing);
-    return (
-      question &&
-      (async (ask) => {
-        if ((await ask(question)).state !== 'done') return;
-        const areThere = toObservable(
-          computed(() => missing().length === 0),
-          { injector },
-        );
-        await inTime(firstValueFrom(areThere.pipe(filter(Boolean))), longestRenewal);
-      })
-    );
+  const missing = () => [...all].filter(({ renewal }) => renewal() !== undefined);
+  const isRefused = ({ failure }: Question) => failure()?.state === 'refused';
+  /** An answer that has failed is asked for once more. Who refuses it again will never give it. */
+  const hear = async (ask: AskOne): Promise<void> => {
+    let open = untracked(missing);
+    for (let [first] = open; first; [first] = open) {
+      const question = untracked(first.renewal);
+      if (question && (await ask(question)).state !== 'done') return;
+      for (const asked of open) if (!untracked(asked.isWaiting)) asked.again();
+      const areSettled = computed(() => !open.some(({ isWaiting }) => isWaiting()));
+      const settled = toObservable(areSettled, { injector }).pipe(filter(Boolean));
+      await firstValueFrom(settled, { defaultValue: true });
+      open = untracked(missing).filter((asked) => !untracked(() => isRefused(asked)));
+    }
   };
+  return () => (untracked(missing).length > 0 ? hear : undefined);
 }
 
 /** What came of the question with this text. */
@@ -170,7 +172,7 @@ interface Result<T> {
   readonly failure?: Failure;
 }
 
-class Inquiry<T> implements Asked<T> {
+class Inquiry<T> implements Asked<T>, OpenQuestion {
   private readonly ask = injectAsk();
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
@@ -219,11 +221,11 @@ class Inquiry<T> implements Asked<T> {
     return this.wait() !== undefined || (this.messages().length > 0 && isEmpty);
   });
 
-  /** What is asked again after an interruption, until it is answered or has failed. */
   readonly renewal = computed(() => {
-    const { connection, failure } = this.current();
-    const isNew = this.isOnline() && (connection === this.login.onlineCount() || failure);
-    return this.hasData() && !isNew ? this.wish().commands[0] : undefined;
+    const isNew = this.isOnline() && this.current().connection === this.login.onlineCount();
+    // A machine that is off tells nothing, and takes nothing either.
+    const isInVain = this.listeners() === 1;
+    return this.hasData() && !isNew && !isInVain ? this.wish().commands[0] : undefined;
   });
 
   constructor(
