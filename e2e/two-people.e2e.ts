@@ -1,4 +1,4 @@
-// Two people at one farm: what one has saved the other one overwrites only knowingly.
+// Two people at one farm: what one has saved the other one overwrites only knowingly, also at the same moment.
 import type { Browser, Page } from '@playwright/test';
 import { expect, logIn, test } from './farm.ts';
 
@@ -17,17 +17,17 @@ interface Form {
 
 const pencil = (page: Page) => page.getByRole('button', { name: 'Edit', exact: true }).first();
 
-async function openCalf(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Action', exact: true }).click();
-  await page.getByRole('button', { name: 'Edit', exact: true }).click();
-  const row = page.getByRole('row', { name: '2', exact: true });
-  await row.getByRole('button', { name: 'Edit' }).click();
-}
-
 const forms: readonly Form[] = [
   {
     address: 'app-calf-list',
-    open: openCalf,
+    open: async (page) => {
+      await page.getByRole('button', { name: 'Action', exact: true }).click();
+      await page.getByRole('button', { name: 'Edit', exact: true }).click();
+      await page
+        .getByRole('row', { name: '2', exact: true })
+        .getByRole('button', { name: 'Edit' })
+        .click();
+    },
     field: (page) => page.getByPlaceholder('Age in days'),
     mine: '40',
     theirs: '44',
@@ -89,60 +89,227 @@ test('what somebody else has saved meanwhile is overwritten only knowingly', asy
 
 interface Pair {
   address: string;
-  open: (page: Page) => Promise<unknown>;
-  /** What each of them changes. */
-  mine: (page: Page) => Promise<unknown>;
-  theirs: (page: Page) => Promise<unknown>;
+  /** Leads to the fields. */
+  open?: (page: Page) => Promise<unknown>;
+  /** What each of them enters. */
+  mine: Entries;
+  theirs: Entries;
   cmd: string;
-  /** What the farm gets in the end. */
-  both: Record<string, unknown>;
+  /** The buttons that save it, "Save" where none are named. */
+  save?: readonly string[];
+  /** What the page shows of both in the end, where that is not in its fields. */
+  shows?: readonly string[];
+  /** What is saved whole, so that only the later entry stays: its user reads that. */
+  replaces?: string;
 }
 
-const tick = (page: Page, name: string) => page.getByRole('checkbox', { name }).click();
+/** By the name of the field: a text, or whether it is ticked afterwards. */
+type Entries = Readonly<Record<string, string | boolean>>;
 
-const pairs: readonly Pair[] = [
+const press = (name: string | RegExp) => (page: Page) =>
+  page.getByRole('button', { name, exact: true }).first().click();
+
+/** Pages that change what there is. */
+const farmPages: readonly Pair[] = [
   {
     address: 'app-calf-list',
-    open: openCalf,
-    mine: (page) => page.getByPlaceholder('Age in days').fill('40'),
-    theirs: (page) => page.getByPlaceholder('Calf number').fill('4711'),
+    // Its row has another number afterwards.
+    open: async (page) => {
+      await press('Action')(page);
+      await press('Edit')(page);
+      await page.locator('app-list-search').getByRole('textbox').fill('121300026');
+      await expect(page.getByRole('row', { name: '3', exact: true })).toHaveCount(0);
+      await page.locator('.actions').getByRole('button', { name: 'Edit' }).click();
+    },
+    mine: { 'Age in days': '40' },
+    theirs: { 'Calf number': '4711' },
     cmd: 'SET_CALF_values',
-    both: { CALF_age: 40, CALF_number: 4711 },
   },
   {
     address: 'user-settings-page',
-    open: (page) => page.getByRole('button', { name: 'Access rights: helper' }).click(),
-    mine: (page) => tick(page, 'Calendar: Manage'),
-    theirs: (page) => tick(page, 'Work instructions: Access'),
+    open: press(/^Access rights: (helper|anna)$/),
+    mine: { 'Calendar: Manage': true },
+    theirs: { 'Work instructions: Access': false },
     cmd: 'UPDATE_USER_ACCESS',
-    both: { user_access: { calendar: { manage: 'granted' }, sop: { access: 'none' } } },
+  },
+  {
+    address: 'general-settings-page',
+    mine: { 'Month/Day/Year': true },
+    theirs: { gal: true },
+    cmd: 'SET_SETTINGS',
+  },
+  {
+    address: 'user-settings-page',
+    open: press(/^Edit: (helper|anna)$/),
+    mine: { Username: 'anna' },
+    theirs: { Email: 'anna@farm.example', 'Repeat email address': 'anna@farm.example' },
+    cmd: 'UPDATE_USER',
+  },
+  {
+    address: 'scalora-list',
+    open: async (page) => {
+      await page.getByRole('button', { name: '4711' }).click();
+      await page.getByRole('rowgroup').getByRole('row').nth(1).click();
+    },
+    mine: { 'Weight (kg)': '123.4' },
+    theirs: { 'Ear tag': 'DE 0999999999' },
+    cmd: 'pj_api:weighing_edit',
+  },
+  {
+    address: 'app-calf-list',
+    open: async (page) => {
+      await page.locator('app-list-search').getByRole('textbox').fill('1');
+      await press('Save the filter')(page);
+    },
+    mine: { Name: 'Young' },
+    theirs: { Name: 'Old' },
+    cmd: 'SET_FILTER_SETTINGS',
+    shows: ['Young', 'Old'],
+  },
+  {
+    address: 'app-calf-feedingcurves',
+    mine: { '1, Quantity': '3.5' },
+    theirs: { '2, Quantity': '5' },
+    cmd: 'SET_GROUP_graph',
+    save: ['Saving feeding curve', 'Saving feeding curve'],
+    replaces: 'Daily quantity',
   },
 ];
 
-test('whatever two people save at the same moment the farm has in the end', async ({
-  page,
-  browser,
-  farm,
-  disturb,
-}) => {
-  const other = await openOther(browser, farm);
-  for (const { address, open, mine, theirs, cmd, both } of pairs) {
-    const heard = async () => {
-      const { heard = [] } = await disturb({ heard: true });
-      return heard.filter((command) => command['cmd'] === cmd).map(({ data }) => data);
-    };
-    for (const one of [page, other]) {
-      await one.goto(`/${address}`);
-      await open(one);
-    }
-    await mine(page);
-    await theirs(other);
-    // Both answers follow one another at once.
-    await disturb({ mishaps: [{ cmd, nth: 1, after: cmd }] });
-    await page.getByRole('button', { name: 'Save', exact: true }).click();
-    await expect.poll(heard).toHaveLength(1);
-    await other.getByRole('button', { name: 'Save', exact: true }).click();
-    await expect.poll(async () => (await heard())[2]).toMatchObject(both);
+const taxiPages: readonly Pair[] = [
+  {
+    address: 'app-pvn-settings-timer',
+    open: press('Edit'),
+    mine: { 'Temperature unit': '42' },
+    theirs: { 'Estimated level': '120' },
+    cmd: 'SET_pvn4_timer',
+  },
+  {
+    address: 'app-pvn-settings-alerts',
+    open: press('Edit'),
+    mine: { Name: 'Cold milk' },
+    theirs: { Limit: '31' },
+    cmd: 'SET_pvn4_alarm_setting',
+  },
+  {
+    address: 'app-pvn-settings-events-page',
+    open: press('Edit'),
+    mine: { Designation: 'Vet' },
+    theirs: { Attention: true },
+    cmd: 'SET_pvn4_event',
+  },
+  {
+    address: 'app-boxes-list',
+    open: async (page) => {
+      await press('Action')(page);
+      await press('Edit')(page);
+      const row = page.getByRole('row', { name: '3, Taxi 1', exact: true });
+      await row.getByRole('button', { name: 'Edit' }).click();
+    },
+    mine: { Age: '21' },
+    theirs: { Curve: '4' },
+    cmd: 'SET_pvn4_box',
+  },
+  {
+    address: 'app-pvn-settings-dosings',
+    open: press('Edit'),
+    mine: { Quantity: '1.7' },
+    theirs: { Quantity: '1.2' },
+    cmd: 'SET_pvn4_dosing_level',
+    replaces: 'Quantity',
+  },
+  {
+    address: 'app-pvn-settings-curves',
+    open: press('Edit'),
+    mine: { '1, Quantity': '3.5' },
+    theirs: { '2, Quantity': '5' },
+    cmd: 'SET_pvn4_curves',
+    replaces: 'Curve',
+  },
+];
+
+const fieldOf = (page: Page, name: string) => {
+  const isNamed = { name, exact: true } as const;
+  return page
+    .getByRole('textbox', isNamed)
+    .or(page.getByRole('checkbox', isNamed))
+    .or(page.getByRole('radio', isNamed))
+    .last();
+};
+
+async function enter(page: Page, entries: Entries): Promise<void> {
+  for (const [name, value] of Object.entries(entries)) {
+    const field = fieldOf(page, name);
+    if (typeof value === 'string') await field.fill(value);
+    else await field.click();
   }
-  await other.context().close();
-});
+}
+
+async function expectEntries(page: Page, entries: Entries): Promise<void> {
+  for (const [name, value] of Object.entries(entries)) {
+    const field = expect(fieldOf(page, name));
+    if (typeof value === 'string') await field.toHaveValue(value);
+    else await field.toBeChecked({ checked: value });
+  }
+}
+
+async function saveIn(page: Page, names: readonly string[]): Promise<void> {
+  for (const name of names) await page.getByRole('button', { name, exact: true }).last().click();
+}
+
+/** Without a reload, which would cost more than all the rest. The page of before must be another one. */
+async function begin(page: Page, { address, open }: Pair): Promise<void> {
+  await page.evaluate(async (address) => {
+    const before = document.querySelector('router-outlet + *');
+    history.pushState(history.state, '', `/${address}`);
+    dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
+    while (before?.isConnected) await new Promise((resolve) => requestAnimationFrame(resolve));
+  }, address);
+  await open?.(page);
+}
+
+for (const [place, pairs] of Object.entries({ farm: farmPages, taxis: taxiPages })) {
+  test(`what two people save at the same moment is there in the end: ${place}`, async ({
+    page,
+    browser,
+    farm,
+    disturb,
+  }) => {
+    const other = await openOther(browser, farm);
+    for (const pair of pairs) {
+      const { mine, theirs, cmd, save = ['Save'], replaces } = pair;
+      const sent = async () => {
+        const { heard = [] } = await disturb({ heard: true });
+        return heard.filter((command) => command['cmd'] === cmd).length;
+      };
+      const before = await sent();
+      await Promise.all([begin(page, pair), begin(other, pair)]);
+      await enter(page, mine);
+      await enter(other, theirs);
+      // The first one's change is done right after the second one's.
+      await disturb({ mishaps: [{ cmd, nth: 1, after: cmd }] });
+      await saveIn(page, save);
+      await expect.poll(sent).toBe(before + 1);
+      await saveIn(other, save);
+      const news = page.getByRole('dialog', { name: 'Changed by somebody else' });
+      if (replaces) {
+        await expect(news).toContainText(replaces);
+        await news.getByRole('button').click();
+      }
+      await expect.poll(sent).toBe(before + (replaces ? 2 : 3));
+      await expect(page.getByRole('dialog')).toHaveCount(0);
+    }
+
+    await page.reload();
+    for (const pair of pairs) {
+      await begin(page, pair);
+      const { mine, theirs, replaces, shows } = pair;
+      if (!shows) await expectEntries(page, replaces ? mine : { ...mine, ...theirs });
+      for (const text of shows ?? []) {
+        await expect(page.getByText(text, { exact: true })).toBeVisible();
+      }
+      await page.keyboard.press('Escape');
+    }
+    await other.context().close();
+  });
+}

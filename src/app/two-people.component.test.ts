@@ -16,20 +16,20 @@ import {
   type Page,
 } from './testing/two-people';
 
+/** What a dialog tells of two entries, in words. */
+const differences = (dialog: Element | null) =>
+  [...(dialog?.querySelector('dl')?.parentElement?.querySelectorAll('strong, dt, dd') ?? [])]
+    .map(({ textContent }) => textContent)
+    .join(' ')
+    .replaceAll('\u00a0', ' ');
+
 test.each(Object.entries<Page>(pages))('%s', async (_, page) => {
   const { farm, dialog, press, saveElsewhere, settle, text } = await edit(page);
   const theirs = page.theirs(farm);
   await saveElsewhere(theirs);
   for (const name of page.save ?? ['Save']) await press(name);
-  const question = () => dialog()?.querySelector('dl')?.parentElement;
-  await settle(() => Boolean(question()));
-  const parts = [...(question()?.querySelectorAll('strong, dt, dd') ?? [])];
-  expect(
-    parts
-      .map(({ textContent }) => textContent)
-      .join(' ')
-      .replaceAll('\u00a0', ' '),
-  ).toBe(page.asks);
+  await settle(() => differences(dialog()) !== '');
+  expect(differences(dialog())).toBe(page.asks);
   const heard = () => farm.heard().filter(({ cmd }) => cmd === (page.command ?? theirs['cmd']));
   const before = heard().length;
   expect(before).toBe(page.command ? 0 : 1);
@@ -40,15 +40,18 @@ test.each(Object.entries<Page>(pages))('%s', async (_, page) => {
   expect(text()).not.toContain('(n.t.)');
 });
 
-/** Of the others the only field is edited whole, or the machine takes each value for itself. */
+/** Of the others the machine takes each value for itself. */
 const whole = [
   'the form of a calf',
   'the row of a calf',
   'the row of a box',
+  'the curve of a taxi',
+  'a dosing level',
   'the timer of a taxi',
   'an alarm rule',
   'an event of the taxis',
   'a weighing',
+  'the curves of a feeding group',
   'general settings',
   'the colour of a message',
   'the settings of exports',
@@ -58,7 +61,7 @@ const whole = [
 
 test.each(whole)('%s, saved by both at the same moment', async (name) => {
   const page: Page = pages[name];
-  const { farm, press, saveElsewhere, settle } = await edit(page);
+  const { farm, dialog, press, saveElsewhere, settle } = await edit(page);
   const theirs = page.theirs(farm);
   const cmd = String(theirs['cmd']);
   const heard = () => farm.heard().filter((command) => command['cmd'] === cmd);
@@ -67,8 +70,12 @@ test.each(whole)('%s, saved by both at the same moment', async (name) => {
   for (const name of page.save ?? ['Save']) await press(name);
   await settle(() => heard().length === 1);
   await saveElsewhere(theirs);
-  await settle(() => heard().length === 3);
-  expect(heard()[2]?.['data']).toMatchObject(page.sent);
+  // Of what both have changed the later one reads what he has replaced.
+  await settle(() => differences(dialog()) !== '');
+  expect(differences(dialog())).toBe(page.asks);
+  // Where both have changed nothing else, it goes out once.
+  const [first, , both = first] = heard();
+  expect(both?.['data']).toMatchObject(page.sent);
 });
 
 const taxiPages = [

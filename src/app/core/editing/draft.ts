@@ -70,8 +70,11 @@ export interface Draft<Source extends object | undefined> extends OpenDraft {
   toSave(): Promise<Source | undefined>;
   /** What `toSave` gave, with all that others have changed since. Nothing when the record is gone. */
   withNews(): Source | undefined;
-  /** What others have changed since, and a machine has lost by taking what `toSave` gave. */
-  overwritten(): readonly Difference[];
+  /**
+   * What tells the user that a machine has lost by this record what others have changed since `toSave`;
+   * nothing when it has lost nothing.
+   */
+  overwriting(record: NonNullable<Source>): (() => void) | undefined;
   /** A machine has taken this. It stays on show until the store tells it. */
   saved(part: Partial<NonNullable<Source>>): void;
 }
@@ -99,6 +102,7 @@ export function draftOf<Source extends object | undefined>(
   source: () => Source,
   { id, keys: keysOf, tell }: DraftOptions<NonNullable<Source>>,
   mayOverwrite: AskToOverwrite,
+  tellOverwritten: (differences: readonly Difference[]) => void = () => undefined,
 ): Draft<Source> {
   const keys = (keysOf ?? {}) as ListKeys;
   const state = linkedSignal<{ id: unknown; record: Source }, DraftState>({
@@ -154,10 +158,11 @@ export function draftOf<Source extends object | undefined>(
         const now = sentByNow();
         return now?.isThere ? (valueOf(now) as Source) : undefined;
       }),
-    overwritten: () =>
+    overwriting: (record) =>
       untracked(() => {
         const now = sentByNow();
-        return (now && differencesOf(valueOf(sent), yielded(now, keys))) ?? [];
+        const differences = now && differencesOf(record, yielded(now, keys));
+        return differences?.length ? () => tellOverwritten(differences) : undefined;
       }),
     saved: (part) => state.update((state) => markSaved(state, part, sent, keys)),
     drop: () => state.update((state) => ({ ...state, entries: {} })),
@@ -198,8 +203,8 @@ export function injectOverwriteQuestion(): AskToOverwrite {
   };
 }
 
-/** For what cannot be given back: its user reads what he has overwritten. */
-export function injectOverwriteNews(): (differences: readonly Difference[]) => void {
+/** For what both have saved at the same moment. */
+function injectOverwriteNews(): (differences: readonly Difference[]) => void {
   const config = inject(Config);
   const textOf = injectDifferenceText();
   return (differences) =>
@@ -217,7 +222,7 @@ export function injectDraft<Source extends object | undefined>(
   options: DraftOptions<NonNullable<Source>> = {},
 ): Draft<Source> {
   const app = inject(ApplicationRef);
-  const draft = draftOf(source, options, injectOverwriteQuestion());
+  const draft = draftOf(source, options, injectOverwriteQuestion(), injectOverwriteNews());
   registerEntries(draft);
   /** Stores tell a burst of changes closely together, and inputs follow them when the page is drawn. */
   const upToDate =
@@ -231,6 +236,6 @@ export function injectDraft<Source extends object | undefined>(
     ...draft,
     toSave: upToDate(() => draft.toSave()),
     withNews: upToDate(() => draft.withNews()),
-    overwritten: upToDate(() => draft.overwritten()),
+    overwriting: (record) => upToDate(() => draft.overwriting(record))(),
   };
 }

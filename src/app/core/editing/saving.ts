@@ -11,7 +11,7 @@ import { addresseeName } from '../store/addressee';
 import { DevicesService } from '../store/devices-service';
 import { isSet } from '../values';
 import { Config } from '../app/config';
-import { injectOverwriteNews, type Draft } from './draft';
+import type { Draft } from './draft';
 import { FieldFaults } from './field-faults';
 import { LoginService } from '../session/login-service';
 import { reportSave } from './save-report';
@@ -94,7 +94,6 @@ export function injectSaving<Source extends object | undefined>(
   const isOnline = () => login.getOnlineState() === 'LOGGED_IN_ONLINE';
   const faults = inject(FieldFaults, { optional: true });
   const renewals = injectRenewals();
-  const tellOverwritten = injectOverwriteNews();
   const isSaving = signal(false);
   const last = linkedSignal<unknown, (SaveOutcome & { hadChanges: boolean }) | undefined>({
     source: () => of?.(),
@@ -163,7 +162,7 @@ export function injectSaving<Source extends object | undefined>(
     draft.isBeingSent.set(true);
     await waitFor((ask) =>
       isSentOnce
-        ? sendOnce(draft, record, send, noting(ask), tellOverwritten)
+        ? sendOnce(draft, record, send, noting(ask))
         : sendWhole(draft, record, send, noting(ask)),
     ).finally(() => draft.isBeingSent.set(false));
     // Looking what the machine has changes nothing.

@@ -1,25 +1,29 @@
 import { sameJson } from '../store/tables';
 import type { Answer, AskOne } from '../transport/ask';
 import { isQuestion } from '../transport/protocol';
-import type { Difference, Draft } from './draft';
+import type { Draft } from './draft';
 
 /**
  * Sends the record that `draft.toSave()` gave. Machines take whole records, so what somebody else has
  * saved while it was on its way is then undone: they get it again, with what both have entered. It goes
  * out twice at most, as they still tell what they had between, and no command is repeated as it was.
+ * Of what both have changed the later entry stays, and its user reads what it has replaced.
  */
 export async function sendWhole<Source extends object | undefined, Result>(
-  draft: Pick<Draft<Source>, 'withNews'>,
+  draft: Pick<Draft<Source>, 'withNews' | 'overwriting'>,
   record: NonNullable<Source>,
   send: (record: NonNullable<Source>, ask: AskOne) => Promise<Result>,
   ask: AskOne,
 ): Promise<Result> {
   let both: Source | undefined;
+  let tellLoss: (() => void) | undefined;
   let areAllDone = true;
   const done = new Map<string, Answer>();
   const listening = listenTo(ask, () => {
     const news = draft.withNews();
     if (!sameJson(news, record)) both ??= news;
+    // What is told after the first answer may be what was saved here, as the machine has it.
+    if (news && done.size === 0) tellLoss ??= draft.overwriting(news);
   });
   const askOnce = async (command: Parameters<AskOne>[0]) => {
     const text = JSON.stringify(command.message);
@@ -30,21 +34,24 @@ export async function sendWhole<Source extends object | undefined, Result>(
     return answer;
   };
   const result = await send(record, askOnce as AskOne);
-  return both && areAllDone ? send(both, askOnce as AskOne) : result;
+  if (!areAllDone) return result;
+  const last = both ? await send(both, askOnce as AskOne) : result;
+  tellLoss?.();
+  return last;
 }
 
 /** Never repeats it, and tells what somebody else has saved at the same moment and lost by this. */
-export async function sendOnce<Source extends object | undefined>(
-  draft: Pick<Draft<Source>, 'overwritten'>,
+export async function sendOnce<Source extends object | undefined, Result>(
+  draft: Pick<Draft<Source>, 'overwriting'>,
   record: NonNullable<Source>,
-  send: (record: NonNullable<Source>, ask: AskOne) => Promise<unknown>,
+  send: (record: NonNullable<Source>, ask: AskOne) => Promise<Result>,
   ask: AskOne,
-  tell: (overwritten: readonly Difference[]) => void,
-): Promise<void> {
-  let overwritten: readonly Difference[] = [];
-  const listening = listenTo(ask, () => (overwritten = draft.overwritten()));
-  await send(record, listening);
-  if (overwritten.length > 0) tell(overwritten);
+): Promise<Result> {
+  let tellLoss: (() => void) | undefined;
+  const listening = listenTo(ask, () => (tellLoss ??= draft.overwriting(record)));
+  const result = await send(record, listening);
+  tellLoss?.();
+  return result;
 }
 
 /** With each change that is done, at once: the next message may tell already what was saved here. */

@@ -22,11 +22,12 @@ import { Config } from '../../core/app/config';
 import { injectDraft, type Draft } from '../../core/editing/draft';
 import { reportSave, type SavedPart } from '../../core/editing/save-report';
 import { registerEntries } from '../../core/editing/section-entries';
+import { sendOnce } from '../../core/editing/send-whole';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { DevicesService } from '../../core/store/devices-service';
 import type { GroupGraph } from '../../core/store/records';
-import { injectAsk } from '../../core/transport/ask';
+import { injectAsk, type AskOne } from '../../core/transport/ask';
 import { injectAsked, type Question } from '../../core/transport/asked';
 import { intOf } from '../../core/values';
 import { measureOf } from './curve-rules';
@@ -290,7 +291,15 @@ class Editing implements GroupEditing {
     };
     const group: GroupToSave = { address, generation, curves, before, options, switches, took };
 
-    const saved = await this.ask.together((ask) => sendGroup(ask, group), { tellSilence: false });
+    // Each curve is a command of its own: only of those that both have changed something is lost.
+    const overwriting = () => {
+      const both = this.drawn.withNews();
+      return both && this.drawn.overwriting(both);
+    };
+    const send = (_: GroupCurves, ask: AskOne) => sendGroup(ask, group);
+    const saved = await this.ask.together((ask) => sendOnce({ overwriting }, drawn, send, ask), {
+      tellSilence: false,
+    });
     // Whoever has given the wait up has calves to feed all the same.
     const result = await this.ask.together((ask) => takeBack(ask, group, saved), { loading: '' });
     if (result.options.state === 'done') this.place().groups.took(address, result.sent);

@@ -82,7 +82,10 @@ export class FilterService {
   async saveFilterSettings(
     filter_type: string,
     filters: readonly SavedFilter[],
-    draft: Pick<Draft<FilterList>, 'withNews'> = { withNews: () => undefined },
+    draft: Pick<Draft<FilterList>, 'withNews' | 'overwriting'> = {
+      withNews: () => undefined,
+      overwriting: () => undefined,
+    },
   ): Promise<boolean> {
     if (!filter_type || !Array.isArray(filters)) return false;
     const send = ({ filters }: FilterList, ask: AskOne) =>
