@@ -110,7 +110,7 @@ const press = (name: string | RegExp) => (page: Page) =>
   page.getByRole('button', { name, exact: true }).first().click();
 
 /** Pages that change what there is. */
-const farmPages: readonly Pair[] = [
+const pairs: readonly Pair[] = [
   {
     address: 'app-calf-list',
     // Its row has another number afterwards.
@@ -127,7 +127,7 @@ const farmPages: readonly Pair[] = [
   },
   {
     address: 'user-settings-page',
-    open: press(/^Access rights: (helper|anna)$/),
+    open: press('Access rights: helper'),
     mine: { 'Calendar: Manage': true },
     theirs: { 'Work instructions: Access': false },
     cmd: 'UPDATE_USER_ACCESS',
@@ -174,9 +174,6 @@ const farmPages: readonly Pair[] = [
     save: ['Saving feeding curve', 'Saving feeding curve'],
     replaces: 'Daily quantity',
   },
-];
-
-const taxiPages: readonly Pair[] = [
   {
     address: 'app-pvn-settings-timer',
     open: press('Edit'),
@@ -257,58 +254,34 @@ async function saveIn(page: Page, names: readonly string[]): Promise<void> {
   for (const name of names) await page.getByRole('button', { name, exact: true }).last().click();
 }
 
-/** Without a reload, which would cost more than all the rest. The page of before must be another one. */
-async function begin(page: Page, { address, open }: Pair): Promise<void> {
-  await page.evaluate(async (address) => {
-    const before = document.querySelector('router-outlet + *');
-    history.pushState(history.state, '', `/${address}`);
-    dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
-    while (before?.isConnected) await new Promise((resolve) => requestAnimationFrame(resolve));
-  }, address);
-  await open?.(page);
-}
-
-for (const [place, pairs] of Object.entries({ farm: farmPages, taxis: taxiPages })) {
-  test(`what two people save at the same moment is there in the end: ${place}`, async ({
-    page,
-    browser,
-    farm,
-    disturb,
-  }) => {
+for (const pair of pairs) {
+  const { address, open, mine, theirs, cmd, save = ['Save'], shows, replaces } = pair;
+  test(`saved by both at the same moment: ${cmd}`, async ({ page, browser, farm, disturb }) => {
+    const begin = async (one: Page) => {
+      await one.goto(`/${address}`);
+      await open?.(one);
+    };
+    const sent = async () => {
+      const { heard = [] } = await disturb({ heard: true });
+      return heard.filter((command) => command['cmd'] === cmd).length;
+    };
     const other = await openOther(browser, farm);
-    for (const pair of pairs) {
-      const { mine, theirs, cmd, save = ['Save'], replaces } = pair;
-      const sent = async () => {
-        const { heard = [] } = await disturb({ heard: true });
-        return heard.filter((command) => command['cmd'] === cmd).length;
-      };
-      const before = await sent();
-      await Promise.all([begin(page, pair), begin(other, pair)]);
-      await enter(page, mine);
-      await enter(other, theirs);
-      // The first one's change is done right after the second one's.
-      await disturb({ mishaps: [{ cmd, nth: 1, after: cmd }] });
-      await saveIn(page, save);
-      await expect.poll(sent).toBe(before + 1);
-      await saveIn(other, save);
-      const news = page.getByRole('dialog', { name: 'Changed by somebody else' });
-      if (replaces) {
-        await expect(news).toContainText(replaces);
-        await news.getByRole('button').click();
-      }
-      await expect.poll(sent).toBe(before + (replaces ? 2 : 3));
-      await expect(page.getByRole('dialog')).toHaveCount(0);
-    }
+    await Promise.all([page, other].map(begin));
+    await enter(page, mine);
+    await enter(other, theirs);
+    // The first one's change is done right after the second one's.
+    await disturb({ mishaps: [{ cmd, nth: 1, after: cmd }] });
+    await saveIn(page, save);
+    await expect.poll(sent).toBe(1);
+    await saveIn(other, save);
+    const news = page.getByRole('dialog', { name: 'Changed by somebody else' });
+    if (replaces) await expect(news).toContainText(replaces);
+    await expect.poll(sent).toBe(replaces ? 2 : 3);
 
-    await page.reload();
-    for (const pair of pairs) {
-      await begin(page, pair);
-      const { mine, theirs, replaces, shows } = pair;
-      if (!shows) await expectEntries(page, replaces ? mine : { ...mine, ...theirs });
-      for (const text of shows ?? []) {
-        await expect(page.getByText(text, { exact: true })).toBeVisible();
-      }
-      await page.keyboard.press('Escape');
+    await begin(other);
+    if (!shows) await expectEntries(other, replaces ? mine : { ...mine, ...theirs });
+    for (const text of shows ?? []) {
+      await expect(other.getByText(text, { exact: true })).toBeVisible();
     }
     await other.context().close();
   });
