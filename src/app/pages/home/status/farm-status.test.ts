@@ -34,6 +34,16 @@ test('lists who needs somebody, the most urgent first', () => {
   ]);
 });
 
+test('a feeder of the other family is named once it reports trouble, and only then', () => {
+  const vorda = { api: undefined, vorda_api: 'W' };
+  const feeders = [feeder(1), feeder(2, vorda), feeder(3, { ...vorda, ...silent })];
+  const status = farmStatus(summary(row(1, 2), row(2, 5)), feeders, live);
+  expect(status.feeders.map(({ family, number }) => [family, number])).toEqual([
+    ['vorda_', '2'],
+    ['dv_', '1'],
+  ]);
+});
+
 test.each([
   ['a moment without connection is not told', { isCurrent: false, isOld: false }, undefined, 1],
   ['a longer one makes all old and lists nobody new', { isCurrent: false, isOld: true }, 700, 1],

@@ -20,6 +20,7 @@ export interface PartStatus {
 
 export interface FeederStatus {
   mac: string;
+  family: 'dv_' | 'vorda_';
   number: string;
   /** 1 normal operation, 5 feeds no calf; 0 when the feeder has reported none. */
   level: number;
@@ -48,12 +49,14 @@ export function farmStatus(
 ): FarmStatus {
   const rows = new Map(summary.by_device.map((row) => [row.feeder_mac, row]));
   const all = feeders
-    .filter(({ api }) => api)
+    // The other family is not asked, but what it reports by itself counts in the farm's level.
+    .filter(({ api, feeder_mac }) => api || rows.has(feeder_mac))
     .map((feeder): FeederStatus => {
       const row = rows.get(feeder.feeder_mac);
       const isOffline = feeder.state !== 'ONLINE';
       return {
         mac: feeder.feeder_mac,
+        family: feeder.vorda_api ? 'vorda_' : 'dv_',
         number: String(feeder.KRV_number ?? ''),
         level: row?.feeder_status.status ?? 0,
         asOf: isOffline && (isCurrent || isOld) ? (feeder.last_seen ?? 0) : undefined,
