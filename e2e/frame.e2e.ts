@@ -334,6 +334,11 @@ test.describe('without a connection', () => {
     await row(page, 'Calf list').click();
     await page.getByText('DE 0121300026', { exact: true }).click();
     await expect(page.locator('app-calf-details')).toBeVisible();
+    await row(page, 'Pelvano').click();
+    await row(page, 'Box list').click();
+    await page.getByRole('button', { name: 'Action', exact: true }).click();
+    await page.getByRole('button', { name: 'Merge boxes', exact: true }).click();
+    await expect(page.locator('app-box-select-table')).toBeVisible();
     await row(page, 'Settings').click();
     await row(page, 'Users').click();
     await expect(title(page)).toHaveText('Users');

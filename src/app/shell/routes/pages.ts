@@ -203,6 +203,13 @@ export const pages: readonly Page[] = [
   {
     path: 'app-boxes-list',
     load: () => import('../../pages/boxes/boxes-list.component').then((m) => m.BoxesListComponent),
+    parts: () => [
+      import('../../pages/boxes/archive/boxes-archive.component'),
+      import('../../widgets/column-pages/column-pages-editor.component'),
+      import('../../pages/boxes/detail/box-detail.component'),
+      import('../../pages/boxes/edit/box-edit-table.component'),
+      import('../../pages/boxes/many/box-select-table.component'),
+    ],
     right: ['access', 'pvn', 'pvn_boxes_list'],
     menu: { group: 'pvn', label: 'boxes_list', icon: 'pvn', shownIf: feedsBoxes },
   },
