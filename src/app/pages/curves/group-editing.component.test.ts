@@ -265,6 +265,28 @@ test('a mix that was switched off with its save stays an entry until the feeder 
   expect(stored()?.graphs).toMatchObject({ 6: { 0: 99.9, 10: 30 }, 8: { 0: 0.1, 10: 70 } });
 });
 
+test('whoever switches the second powder of a mix off gives the first one its share', async () => {
+  const { editing, stored, changes, befall, turnTo } = await open();
+  await turnTo(2);
+  editing.switchCurve(5, true);
+  editing.change(3, curve([0, 40], [10, 70]));
+  expect(await editing.save()).toBe(true);
+
+  editing.switchCurve(5, false);
+  editing.switchCurve(5, true);
+  expect(changes()).toEqual([]);
+  editing.switchCurve(5, false);
+  expect(changes()).toEqual(['water_mat_1 edited', 'water_mat_3 deactivated']);
+  befall({ cmd: 'SET_GROUP_options', refuse: true });
+  expect(await editing.save()).toBe(false);
+  expect(stored()?.graphs).toMatchObject({ 3: { 0: 40, 10: 70 }, 5: { 0: 60, 10: 30 } });
+
+  befall();
+  expect(await editing.save()).toBe(true);
+  expect(stored()?.graphs).toMatchObject({ 3: { 0: 100, 10: 100 }, 5: { 0: 0, 10: 0 } });
+  expect(stored()?.options).toMatchObject({ GROUP_CURVE_WATER_MAT3_enabled: 0 });
+});
+
 test('what another user switches during a save stays as he wants it', async () => {
   const { farm, editing, groups, stored, befall, settle } = await open();
   editing.change(0, curve([0, 6250]));

@@ -212,13 +212,23 @@ class Editing implements GroupEditing {
   }
 
   switchCurve(graph: number, isOn: boolean): void {
-    const option = this.kindOf(graph)?.option;
+    const { option, label } = this.kindOf(graph) ?? {};
     if (!option) return;
+    const first = this.kinds().find(({ label2 }) => label2 === label);
+    if (first) this.shareMix(first.graph_key, isOn);
     const known = this.group()?.options;
     // Switched back, it is as the feeder wrote it.
     const value = checkOption(known, option) === isOn ? known?.[option] : Number(isOn);
     this.switched.change({ [option]: value });
     this.touch(option);
+  }
+
+  /** Feeders mix just what the curves say: with a share alone, the first powder would make it too thin. */
+  private shareMix(graph: number, hasSecond: boolean): void {
+    const key = curveKey(graph);
+    const curve = this.asked.data()?.[key];
+    if (!curve) return;
+    this.change(graph, hasSecond ? curve : curve.map(({ day }) => ({ day, value: 100 })));
   }
 
   drop(): void {
