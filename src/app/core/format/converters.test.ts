@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import type { PlatformKind } from '../../platform/platform';
 import { fakeServices } from '../../testing/fake-services';
@@ -25,6 +25,7 @@ function setUp(kind: PlatformKind = 'web') {
   const converters = new Converters(platform);
   const config = {
     automatic_timezone: 'Europe/Berlin',
+    minute: signal(0),
     page_scrollbar_top: signal(false),
     page_scrollbar_bottom: signal(false),
   };
@@ -60,6 +61,16 @@ test.each([
 ])('at %s, %s is %i days ago', (now, then, days) => {
   vi.setSystemTime(now);
   expect(app.converters.farmClock.daysSince(Date.parse(then) / 1000)).toBe(days);
+});
+
+test('a page that says whether it was today hears of midnight', () => {
+  vi.setSystemTime('2024-03-30T22:59Z');
+  const told = Date.parse('2024-03-30T16:00Z') / 1000;
+  const isToday = computed(() => app.converters.isToday(told));
+  expect(isToday()).toBe(true);
+  vi.setSystemTime('2024-03-30T23:00Z');
+  app.config.minute.set(1);
+  expect(isToday()).toBe(false);
 });
 
 test('the settings bring the texts of their language, an empty table too', () => {

@@ -126,8 +126,9 @@ export class Converters {
     return this.services ? utcOffset(timestamp, this.zone()) : 0;
   }
 
-  /** By the same clock as `calcDateTime`. */
+  /** By the same clock as `calcDateTime`. Who asks on a page hears of midnight. */
   isToday(timestamp: number): boolean {
+    this.services?.config.minute();
     return this.calcDateTime(timestamp, 'date') === this.calcDateTime(unixNow(), 'date');
   }
 

@@ -116,9 +116,11 @@ test('a box that is saved during an interruption keeps what others have changed 
   await type('Curve', '5');
   // The list of all boxes comes a little later than the answer to a save.
   farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_boxes', delay: 300 }];
+  farm.disturbance.silent = true;
   farm.hangUp();
   await settle(() => services.login.getOnlineState() !== 'LOGGED_IN_ONLINE');
   box.buckets = 9;
+  farm.disturbance.silent = false;
   await tap('Save');
   await settle(() => element.querySelector(`${row} input`) === null);
   expect(box).toMatchObject({ curve: 5, buckets: 9 });
