@@ -19,11 +19,10 @@ export async function sendWhole<Source extends object | undefined, Result>(
   let tellLoss: (() => void) | undefined;
   let areAllDone = true;
   const done = new Map<string, Answer>();
-  const listening = listenTo(ask, () => {
+  const listening = listenTo(ask, draft, record, (isFirst) => {
     const news = draft.withNews();
     if (!sameJson(news, record)) both ??= news;
-    // What is told after the first answer may be what was saved here, as the machine has it.
-    if (news && done.size === 0) tellLoss ??= draft.overwriting(news);
+    if (news && isFirst) tellLoss = draft.overwriting(news);
   });
   const askOnce = async (command: Parameters<AskOne>[0]) => {
     const text = JSON.stringify(command.message);
@@ -48,17 +47,40 @@ export async function sendOnce<Source extends object | undefined, Result>(
   ask: AskOne,
 ): Promise<Result> {
   let tellLoss: (() => void) | undefined;
-  const listening = listenTo(ask, () => (tellLoss ??= draft.overwriting(record)));
+  const hear = () => (tellLoss ??= draft.overwriting(record));
+  const listening = listenTo(ask, draft, record, hear);
   const result = await send(record, listening);
   tellLoss?.();
   return result;
 }
 
-/** With each change that is done, at once: the next message may tell already what was saved here. */
-const listenTo =
-  (ask: AskOne, hear: () => void): AskOne =>
-  (command) => {
+/** What was sent last of each draft. */
+const newest = new WeakMap<object, object>();
+
+/**
+ * With each change that is done, at once: the next message may tell already what was saved here, as the
+ * machine has it. So only the first one shows what others have lost. After the time-out nothing is sent
+ * again, and the user reads all that he has overwritten, unless he has saved once more since.
+ */
+function listenTo<Source extends object | undefined>(
+  ask: AskOne,
+  draft: Pick<Draft<Source>, 'overwriting'>,
+  record: NonNullable<Source>,
+  hear: (isFirst: boolean) => void,
+): AskOne {
+  newest.set(draft, record);
+  let isFirst = true;
+  return async (command) => {
     if (isQuestion(command.message)) return ask(command);
     const { read = (data: unknown) => data as never } = command;
-    return ask({ ...command, read: (data, reply) => (hear(), read(data, reply)) });
+    let isLate = false;
+    const listen = () => {
+      if (!isLate) hear(isFirst);
+      else if (isFirst && newest.get(draft) === record) draft.overwriting(record)?.();
+      isFirst = false;
+    };
+    const answer = await ask({ ...command, read: (data, reply) => (listen(), read(data, reply)) });
+    isLate = answer.state === 'timeout';
+    return answer;
   };
+}

@@ -202,7 +202,7 @@ test('rights that the server has not told are not saved', async () => {
 function answerLate({ farm }: Pick<Awaited<ReturnType<typeof openUsers>>, 'farm'>, cmd: string) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
-  farm.disturbance.mishaps = [{ cmd, delay: 30_000 }];
+  farm.disturbance.mishaps = [{ cmd, nth: 1, delay: 30_000 }];
 }
 
 test('a change that is answered late may be done until then, and ends its dialog', async () => {
@@ -217,6 +217,22 @@ test('a change that is answered late may be done until then, and ends its dialog
   await settle(() => text().includes('It may be done all the same.'));
   vi.advanceTimersByTime(10_000);
   await settle(isClosed);
+});
+
+test('whoever gives a right back by a save that is answered late reads it', async () => {
+  const screen = await openUsers();
+  const { farm, openDialog, settle, tap, text } = screen;
+  await openDialog('Access rights: helper');
+  await tap('Calendar: Manage');
+  answerLate(screen, 'UPDATE_USER_ACCESS');
+  await tap('Save');
+  vi.advanceTimersByTime(21_000);
+  await settle(() => text().includes('It may be done all the same.'));
+  const data = { user_id: 2, user_access: { sop: { access: 'none' } } };
+  await (await logIn(farm)).ask({ cmd: 'UPDATE_USER_ACCESS', data });
+  vi.advanceTimersByTime(10_000);
+  await settle(() => text().includes('Your entry has replaced this:'));
+  expect(text()).toMatch(/Work instructions Your entry *Access *Saved meanwhile *–/);
 });
 
 test('somebody else is deleted at once, a refusal is told', async () => {
