@@ -111,6 +111,22 @@ test.each(makers)('%s that a slow farm makes twice says so', async (_, commandFo
   expect(app.config.open_modals()).toContainEqual(twice);
 });
 
+test('who has been refused late is heard anew with the next try', async () => {
+  const app = await start();
+  await logIn(app);
+  const { farm } = world;
+  const command = setCalendarNote(1_804_230_000, 'Vet');
+  const { cmd } = command.message;
+  farm.disturbance.mishaps = [{ cmd, nth: 1, delay: 30_000, refuse: { message: 'DENIED' } }];
+  const first = askWith(app)(command);
+  await vi.advanceTimersByTimeAsync(31_000);
+  expect(await first).toMatchObject({ state: 'timeout' });
+  const second = askWith(app)(command);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await second).toMatchObject({ state: 'done' });
+  expect(sent(cmd)).toBe(2);
+});
+
 test('the same event at a later feeding is another one', async () => {
   const app = await start();
   await logIn(app);

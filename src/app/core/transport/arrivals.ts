@@ -31,8 +31,8 @@ export function arrivalsOf(wsHandler: object): Arrivals {
 /** What was sent once, and perhaps again. */
 interface Owed {
   readonly since: number;
-  /** Those that are still to come. */
-  readonly answers: readonly Promise<Answer>[];
+  /** Late ones, apart from refusals that have come: those have made nothing, and the next try may. */
+  answers: readonly Promise<Answer>[];
   /** How often it was made. */
   made: number;
 }
@@ -76,7 +76,11 @@ export class Arrivals {
       count(answer);
       if (answer.state === 'timeout' && answer.late) {
         const { late } = answer;
-        void late.then(count);
+        void late.then((answer) => {
+          count(answer);
+          if (answer.state !== 'refused') return;
+          owed.answers = owed.answers.filter((other) => other !== late);
+        });
         const answers = [...owed.answers, late];
         this.owed.set(text, Object.assign(owed, { since: Date.now(), answers }));
         answer = (await find()) ?? { state: 'timeout', isMissing: true, late };

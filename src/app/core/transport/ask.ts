@@ -46,13 +46,22 @@ export type Answer<T = unknown> =
   /** The user gave the wait up, or left the farm, and what was not sent yet stays unsent. */
   | { state: 'aborted' };
 
-/** A late answer is one as well: `take` gets it after the time-out. */
-export function takeAnswer<T>(answer: Answer<T>, take: (answer: Answer) => void): void {
+/**
+ * A late answer is one as well: `take` gets it after the time-out. A refusal is news only as long as what
+ * the time-out has left on show is still there, and not that of the next try.
+ */
+export function takeAnswer<T>(
+  answer: Answer<T>,
+  onShow: () => unknown,
+  take: (answer: Answer) => void,
+): void {
   take(answer);
   if (answer.state !== 'timeout') return;
-  void answer.late?.then((late) =>
-    take(late.state === 'refused' ? { ...late, message: answer.message } : late),
-  );
+  const left = onShow();
+  void answer.late?.then((late) => {
+    if (late.state !== 'refused') take(late);
+    else if (onShow() === left) take({ ...late, message: answer.message });
+  });
 }
 
 export interface WaitOptions {

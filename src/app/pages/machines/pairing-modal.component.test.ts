@@ -68,3 +68,23 @@ test('a taxi whose server answers late is added all the same', async () => {
   vi.advanceTimersByTime(10_000);
   await settle(() => text().includes('The machine was added.'));
 });
+
+test('a serial number that is refused late says nothing about the next one', async () => {
+  const { farm, settle, tap, text, type } = await open({ type: 'set_sernr' });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  farm.disturbance.mishaps = [
+    { cmd: 'SET_pvn4_sernr', nth: 1, delay: 200_000, refuse: { answer: 'ERROR' } },
+    { cmd: 'SET_pvn4_sernr', nth: 2, refuse: { answer: 'SUCCESS' } },
+  ];
+  await type('Serial number', '77');
+  await tap('Set serial number');
+  vi.advanceTimersByTime(181_000);
+  await settle();
+  await type('Serial number', '78');
+  await tap('Set serial number');
+  await settle(() => text().includes('The serial number was set.'));
+  vi.advanceTimersByTime(20_000);
+  await settle();
+  expect(text()).toContain('The serial number was set.');
+});

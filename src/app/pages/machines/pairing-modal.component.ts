@@ -112,7 +112,8 @@ export class PairingModalComponent implements ModalBody<'feeder-overview-modal'>
     const serial = this.serial();
     if (!serial) return;
     const command = setSerialNumber(serial, this.pairing().velmora);
-    takeAnswer(await this.ask(command, { loading: 'LOADING_NO_CANCEL' }), (answer) => {
+    const answer = await this.ask(command, { loading: 'LOADING_NO_CANCEL' });
+    takeAnswer(answer, this.outcome, (answer) => {
       if (answer.state === 'done') this.outcome.set({ kind: 'good', text: 'set_sernr_success' });
       if (answer.state !== 'refused') return;
       this.outcome.set(
@@ -125,7 +126,8 @@ export class PairingModalComponent implements ModalBody<'feeder-overview-modal'>
 
   protected async pair(id: string | number | undefined): Promise<void> {
     if (id === undefined) return;
-    takeAnswer(await this.ask(pair(id, this.pairing().velmora)), ({ state }) => {
+    const answer = await this.ask(pair(id, this.pairing().velmora));
+    takeAnswer(answer, this.outcome, ({ state }) => {
       if (state === 'aborted') return;
       // Somebody else was quicker, or the answer was lost.
       const isThere = this.devices.getDevice(String(id)) !== undefined;

@@ -1,7 +1,9 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { Farm } from '../../../../farm/farm';
 import type { Mishap } from '../../../../farm/mishaps';
 import type { Environment } from '../../platform/build-settings';
+import { OpenedDetail } from '../../shell/frame/opened-detail';
 import { openScreen } from '../../testing/open-screen';
 import { RegistrationComponent } from './registration.component';
 
@@ -161,4 +163,19 @@ test('an account that the cloud opens late is open', async () => {
   await settle(() => text().includes('It may be done all the same.'));
   vi.advanceTimersByTime(10_000);
   await settle(() => text().includes('successful'));
+});
+
+test('whoever corrects his entries is not sent away by a refusal that comes late', async () => {
+  const { farm, fillIn, settle, tap, text } = await showCode();
+  await fillIn('anna');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  farm.disturbance.mishaps = [{ cmd: 'REGISTER_FARM', delay: 30_000, refuse: true }];
+  await tap('Register farm');
+  vi.advanceTimersByTime(21_000);
+  await settle(() => text().includes('It may be done all the same.'));
+  TestBed.inject(OpenedDetail).close();
+  vi.advanceTimersByTime(10_000);
+  await settle();
+  expect(text()).not.toContain('Registration failed');
 });

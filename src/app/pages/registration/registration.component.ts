@@ -19,7 +19,7 @@ import { lasting } from '../../core/app/lasting';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { keyOf } from '../../core/store/tables';
-import { injectAsk, takeAnswer, type Command } from '../../core/transport/ask';
+import { injectAsk, takeAnswer, type Answer, type Command } from '../../core/transport/ask';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { recordOf } from '../../core/values';
@@ -75,8 +75,9 @@ export class RegistrationComponent {
     () => this.languages().length === 0 || (this.step() === 'device' && !this.registration()),
   );
   protected readonly isRefused = signal(false);
+  private readonly answer = signal<Answer | undefined>(undefined);
   /** The cloud has not answered, and may still open the account. */
-  protected readonly isUnsure = signal(false);
+  protected readonly isUnsure = computed(() => this.answer()?.state === 'timeout');
   protected readonly isSilent = lasting(() => this.isMissing() && !this.isRefused(), 3000);
   private question = new AbortController();
   private readonly language = signal('');
@@ -126,14 +127,17 @@ export class RegistrationComponent {
     const registration = this.registration();
     if (!registration) return;
     const command = registerFarm(account, registration, this.language());
-    takeAnswer(await this.ask(command, { loading: 'LOGIN' }), ({ state }) => {
+    // Whoever has gone back to the form is at his next try.
+    const onShow = () => this.step() === 'registration_failed' && this.answer();
+    takeAnswer(await this.ask(command, { loading: 'LOGIN' }), onShow, (answer) => {
+      const { state } = answer;
       // Whoever has left, or registered with the next try, is done with it.
       if (this.end.destroyed || this.step() === 'registration_successfull') return;
       if (state === 'done') {
         this.countdown.stop();
         this.registration.set(undefined);
       }
-      this.isUnsure.set(state === 'timeout');
+      this.answer.set(answer);
       this.go(state === 'done' ? 'registration_successfull' : 'registration_failed');
     });
   }

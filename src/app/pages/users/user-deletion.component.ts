@@ -79,7 +79,7 @@ export class UserDeletionComponent {
     const isOwn = wish.type === 'delete_farm' || wish.user_id === this.dataHandler.getUserId();
     const command = wish.type === 'delete_farm' ? deleteFarm() : deleteUser(wish.user_id);
     this.outcome.set(undefined);
-    takeAnswer(await this.ask(command, { tellSilence: false }), (answer) => {
+    takeAnswer(await this.ask(command, { tellSilence: false }), this.outcome, (answer) => {
       // Somebody else was quicker, or the answer was lost.
       const isGone = !isOwn && wish.isGone();
       if (answer.state !== 'done' && !isGone) this.outcome.set(answer);
