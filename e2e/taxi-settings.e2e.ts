@@ -248,6 +248,8 @@ test('an alarm rule keeps a limit that nobody could set now, and a refused one s
   await choose(/^Heating/, 'Maximum duration');
   // A phone with its keyboard open.
   await page.setViewportSize({ width: 360, height: 440 });
+  await dialog.getByLabel('Limit').fill('5');
+  await expect(save).toBeEnabled();
   await dialog.getByLabel('Limit').fill('');
   await expect(save).toBeDisabled();
   await expect(dialog.getByLabel('Limit')).toBeInViewport({ ratio: 1 });
