@@ -1,4 +1,8 @@
-import { expect, test } from 'vitest';
+import { spawnSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
 import { allLanguages, mergeAreas, misfits, repeated, untranslated, usedKeys } from './labels.ts';
 
 test('a key in two areas of one language is refused with both places', () => {
@@ -44,5 +48,55 @@ test('a text that is missing or still English is none of the language, unless it
   expect(untranslated(english, { calf: 'Kalb', ok: 'OK', save: 'Save' }, ['ok'])).toEqual([
     'pen',
     'save',
+  ]);
+});
+
+/** What the check says of a small project: its exit code, its words, and the German texts it made. */
+function check(changes: Record<string, string> = {}) {
+  const project = mkdtempSync(join(tmpdir(), 'labels-'));
+  onTestFinished(() => rmSync(project, { recursive: true }));
+  const files = {
+    'labels/languages.json': '["en", "de", "cs", "pl"]',
+    'labels/untranslated.json': '{ "every": [], "de": ["ok"], "cs": ["ok"], "pl": [] }',
+    'labels/en/all.json': '{ "age": "%VALUE% days", "ok": "OK", "save": "Save" }',
+    'labels/de/all.json': '{ "age": "%VALUE% Tage", "ok": "OK", "save": "Speichern" }',
+    'labels/cs/all.json': '{ "age": "%VALUE% dní", "ok": "OK", "save": "Uložit" }',
+    'labels/pl/all.json': '{ "age": "%VALUE% dni", "ok": "Dobrze", "save": "Zapisz" }',
+    'src/page.ts': "label('save')",
+    ...changes,
+  };
+  for (const [file, text] of Object.entries(files)) {
+    mkdirSync(join(project, dirname(file)), { recursive: true });
+    writeFileSync(join(project, file), text);
+  }
+  const script = resolve('scripts/labels.ts');
+  const run = spawnSync(process.execPath, [script], { cwd: project, encoding: 'utf8' });
+  const german = readFileSync(join(project, 'generated/assets/label/de.json'), 'utf8');
+  return { ...run, german: JSON.parse(german) as Record<string, string> };
+}
+
+test('what waits for its translation is shown in English and listed by language, and fails nothing', () => {
+  expect(check()).toMatchObject({ status: 0, stdout: '', stderr: '' });
+  const { status, stdout, german } = check({
+    'labels/de/all.json': '{ "age": "", "ok": "OK" }',
+    'labels/cs/all.json': '{ "ok": "OK" }',
+    'labels/pl/all.json': '{ "age": "%VALUE% dni", "ok": "Dobrze", "save": "Save" }',
+  });
+  expect(status).toBe(0);
+  expect(german).toMatchObject({ age: '%VALUE% days', save: 'Save' });
+  expect(stdout.split('\n').slice(1, -1)).toEqual(['  de, cs: age, save', '  pl: save']);
+});
+
+test('a lost place for a value, an unknown key and a doubled one fail', () => {
+  const { status, stderr } = check({
+    'labels/pl/all.json': '{ "age": "dni", "ok": "Dobrze", "save": "Zapisz" }',
+    'labels/de/all.json': '{\n"age": "%VALUE% Tage",\n"save": "Sichern",\n"save": "Speichern"\n}',
+    'src/page.ts': "label('sav')",
+  });
+  expect(status).toBe(1);
+  expect(stderr.trim().split('\n')).toEqual([
+    expect.stringContaining('label "sav" is missing'),
+    expect.stringContaining('two texts for "save"'),
+    expect.stringContaining('"age" takes another number of values'),
   ]);
 });

@@ -1,6 +1,6 @@
 // Merges labels/<language>/<subject>.json into the one file per language that the app loads.
-// Run as a program it also names every label that the code uses and English lacks, and every
-// translation that takes another number of values.
+// Run as a program it also fails for every label that the code uses and English lacks, that a file has
+// twice, or whose translation takes another number of values, and lists what waits for a translation.
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { wordBreaks } from './word-breaks.ts';
@@ -41,9 +41,9 @@ export function allLanguages(): Record<string, Labels> {
   return Object.fromEntries(
     languages.map((language) => {
       const own = readLanguage(language);
-      const borrowed = Object.fromEntries(english.filter(([key]) => !Object.hasOwn(own, key)));
+      const borrowed = Object.fromEntries(english.filter(([key]) => !own[key]));
       const word_breaks = [...breaksOf('en', borrowed), ...breaksOf(language, own)].join(' ');
-      return [language, { ...borrowed, ...own, word_breaks }];
+      return [language, { ...own, ...borrowed, word_breaks }];
     }),
   );
 }
@@ -92,10 +92,12 @@ export function repeated(file: string): string[] {
   return keys.filter((key, at) => keys.indexOf(key) < at);
 }
 
-/** The keys whose text takes another number of values than the English one. */
+/** The keys whose text takes another number of values than the English one. An empty one only waits. */
 export function misfits(english: Labels, other: Labels): string[] {
   const values = (text = '') => text.split('%VALUE%').length;
-  return Object.keys(other).filter((key) => values(other[key]) !== values(english[key]));
+  return Object.keys(other).filter(
+    (key) => other[key] && values(other[key]) !== values(english[key]),
+  );
 }
 
 /** What is written as in English on purpose: names and units everywhere, some words in one language. */
@@ -129,14 +131,18 @@ if (import.meta.main) {
       (key) => `labels/${language}: "${key}" takes another number of values than in labels/en`,
     ),
   );
-  // A language that has its list there is whole, and stays so.
-  const { every = [], ...whole } = readJson<SameAsEnglish>('labels/untranslated.json');
-  const lacking = Object.entries(whole).flatMap(([language, meant]) =>
-    untranslated(english, readLanguage(language), [...every, ...meant]).map(
-      (key) => `labels/${language}: "${key}" is missing or still English`,
-    ),
-  );
-  const faults = new Set([...missing, ...twice, ...misfitting, ...lacking]);
+  const faults = new Set([...missing, ...twice, ...misfitting]);
   for (const fault of faults) console.error(fault);
   if (faults.size > 0) process.exitCode = 1;
+  // A language that has its list there is whole, apart from what is new. A new text mostly waits in
+  // all of them, so languages that wait for the same share a line.
+  const { every = [], ...whole } = readJson<SameAsEnglish>('labels/untranslated.json');
+  const waiting = Map.groupBy(Object.entries(whole), ([language, meant]) =>
+    untranslated(english, readLanguage(language), [...every, ...meant]).join(', '),
+  );
+  waiting.delete('');
+  if (waiting.size > 0) console.log('Shown in English until they are translated:');
+  for (const [keys, languages] of waiting) {
+    console.log(`  ${languages.map(([language]) => language).join(', ')}: ${keys}`);
+  }
 }

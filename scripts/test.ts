@@ -118,7 +118,7 @@ const steps: Record<string, () => Promise<Result>> = {
 const results: Result[] = [];
 
 /** Prints what a failed step said as a whole, as several run at the same time. */
-async function step(name: string, run: () => Promise<Result>): Promise<void> {
+async function step(name: string, run: () => Promise<Result>): Promise<Result> {
   const began = performance.now();
   const result = await run().catch((error: unknown) => ({
     passed: 0,
@@ -133,12 +133,13 @@ async function step(name: string, run: () => Promise<Result>): Promise<void> {
   );
   if (failed) console.log(process.stdout.isTTY ? output : stripVTControlCharacters(output));
   results.push(result);
+  return result;
 }
 
 const wanted = (name: string) => names.length === 0 || names.includes(name);
 
 // Every build and test below reads the merged labels.
-await step('labels', () => check(start('scripts/labels.ts', [], piped)));
+const labels = await step('labels', () => check(start('scripts/labels.ts', [], piped)));
 const others = Promise.all(
   Object.entries(steps)
     .filter(([name]) => wanted(name))
@@ -147,6 +148,8 @@ const others = Promise.all(
 if (wanted('journeys')) await step('journeys', () => journeys(others));
 await others;
 rmSync(reports, { recursive: true });
+// What waits for its translation; a failed step has printed it already.
+if (!labels.failed && labels.output) console.log(`\n${labels.output.trimEnd()}`);
 
 const sum = (of: 'passed' | 'failed') => results.reduce((total, result) => total + result[of], 0);
 console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`);
