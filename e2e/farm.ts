@@ -1,6 +1,6 @@
 // What every journey starts from: a farm of its own, and a page that must stay free of errors.
 import { test as base, expect, type Page } from '@playwright/test';
-import { clockAt } from '../farm/clock.ts';
+import { clockAt, whenShown } from '../farm/clock.ts';
 import type { Told, Wish } from '../farm/control.ts';
 import { startFarm } from '../scripts/farm.ts';
 
@@ -91,8 +91,9 @@ export async function logIn(page: Page, farm?: string, user = 'farmer', password
 /** 5:05 of the next day: the first milk taxi pasteurises, and the second one begins in five minutes. */
 export async function untilMorning(disturb: Disturb): Promise<void> {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
-  const { seconds } = clockAt(Math.floor(Date.now() / 1000), timeZone);
-  await disturb({ advance: 86400 + (5 * 60 + 5) * 60 - seconds });
+  const { now, midnight } = clockAt(Math.floor(Date.now() / 1000), timeZone);
+  const morning = midnight + 86400 + (5 * 60 + 5) * 60;
+  await disturb({ advance: whenShown(morning, timeZone) - now });
 }
 
 /** Waits until the browser keeps a text for the next start: the app writes it a moment later. */

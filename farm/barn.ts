@@ -5,8 +5,9 @@ import { machinesIn, newServers } from './areas/machines/devices.ts';
 import type { Device } from './areas/machines/devices.ts';
 import { feedersBehind } from './areas/feeders/feeders.ts';
 import type { Feeder } from './areas/feeders/feeders.ts';
-import { clockAt } from './clock.ts';
+import { clockAt, whenShown } from './clock.ts';
 import type { Clock } from './clock.ts';
+import { daySeconds } from './drinking.ts';
 import type { Side } from './farm.ts';
 import { newHerd } from './herd.ts';
 import type { Calf } from './herd.ts';
@@ -25,7 +26,8 @@ export interface BarnOptions {
 
 /** An event on its way to the apps that look at this farm, or to those of one user or side. */
 export interface News {
-  message: Message;
+  /** For what each user reads in units of his own. */
+  message: Message | ((user: User) => Message);
   to?: User | Side | undefined;
 }
 
@@ -70,10 +72,16 @@ export class Barn {
     return this.time;
   }
 
+  /** The day of any moment on the farm's calendar, in days since 1970. */
+  dayAt = (moment: number): number => clockAt(moment, this.timezone).day;
+
+  /** The moment at which the farm's wall clock shows that time of a day, in Unix seconds. */
+  when = (day: number, seconds = 0): number => whenShown(day * daySeconds + seconds, this.timezone);
+
   /** Whether a message is for a server that the cloud does not know, or from there. */
   isApart = (message: Message): boolean => machinesOf(message).some((mac) => this.apart.has(mac));
 
-  tell(message: Message, to?: User | Side): void {
+  tell(message: News['message'], to?: User | Side): void {
     this.news.push({ message, to });
   }
 

@@ -4,8 +4,6 @@ import { daySeconds } from './drinking.ts';
 export interface Clock {
   /** Unix seconds. */
   now: number;
-  /** Seconds by which the farm's time zone is ahead of UTC. */
-  offset: number;
   /** Days since 1970, and seconds since midnight, on the wall clock. */
   day: number;
   seconds: number;
@@ -13,18 +11,32 @@ export interface Clock {
   midnight: number;
 }
 
-export function clockAt(now: number, timeZone: string): Clock {
+/** Building one takes thirty times as long as reading it. */
+const clocks = new Map<string, Intl.DateTimeFormat>();
+
+/** What a wall clock shows at a moment, as if it were UTC. */
+function shownAt(moment: number, timeZone: string): number {
   // The Swedish form is the ISO form.
-  const wall = new Date(now * 1000).toLocaleString('sv-SE', { timeZone }).replace(' ', 'T');
-  const local = Date.parse(`${wall}Z`) / 1000;
-  const day = Math.floor(local / daySeconds);
-  const midnight = day * daySeconds;
-  return { now, offset: local - now, day, seconds: local - midnight, midnight };
+  const clock =
+    clocks.get(timeZone) ??
+    new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' });
+  clocks.set(timeZone, clock);
+  return Date.parse(`${clock.format(moment * 1000).replace(' ', 'T')}Z`) / 1000;
 }
 
-/** The day of a moment near this one, in days since 1970 on the wall clock. */
-export const dayAt = ({ offset }: Clock, time: number): number =>
-  Math.floor((time + offset) / daySeconds);
+export function clockAt(now: number, timeZone: string): Clock {
+  const shown = shownAt(now, timeZone);
+  const day = Math.floor(shown / daySeconds);
+  const midnight = day * daySeconds;
+  return { now, day, seconds: shown - midnight, midnight };
+}
+
+/** The moment at which a wall clock shows that, both in Unix seconds. */
+export function whenShown(shown: number, timeZone: string): number {
+  const offsetAt = (moment: number) => shownAt(moment, timeZone) - moment;
+  // The clocks may be changed between that moment and the same time in UTC.
+  return shown - offsetAt(shown - offsetAt(shown));
+}
 
 /** The beginnings of the periods that have begun between two moments, in Unix seconds. */
 export function* beginnings(every: number, before: Clock, { now }: Clock): Generator<number> {

@@ -275,12 +275,13 @@ export class Farm {
   spreadNews(): void {
     for (const barn of this.all) {
       for (const { message, to } of barn.takeNews()) {
-        if (this.isOff(message)) continue;
-        const isApart = barn.isApart(message);
         this.toAll((app) => {
-          const isMeant = to === undefined || to === app.user || to === app.side;
-          const isHeard = isMeant && !(isApart && app.side === 'cloud');
-          if (app.user && app.barn === barn && isHeard) app.send(message);
+          const { user, side } = app;
+          const isMeant = to === undefined || to === user || to === side;
+          if (!user || app.barn !== barn || !isMeant) return;
+          const said = typeof message === 'function' ? message(user) : message;
+          const isHeard = side === 'local' || !barn.isApart(said);
+          if (isHeard && !this.isOff(said)) app.send(said);
         });
       }
     }

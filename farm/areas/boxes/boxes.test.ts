@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { Farm } from '../../farm.ts';
 import { credentials, logIn, quiet } from '../../test-app.ts';
 import { recordOf } from '../../wire.ts';
@@ -121,4 +121,22 @@ test('what is entered at a box stands with it and among the newest of all, also 
     const detail = recordOf((await app.ask({ cmd: 'GET_pvn4_box', data }))?.['data']);
     expect(detail['events']).toContainEqual({ timestamp, event: { label } });
   }
+});
+
+test('a box begins with a day of the farm, and its taxi keeps to its hours on the day the clocks change', async () => {
+  const timezone = 'America/Los_Angeles';
+  const now = Date.parse('2026-03-09T04:00Z');
+  const west = new Farm({ now: () => now, timezone });
+  onTestFinished(() => west.stop());
+  const hourOf = (time: unknown) =>
+    new Date(Number(time) * 1000).toLocaleTimeString('sv-SE', { timeZone: timezone }).slice(0, 5);
+  const app = await logIn(west);
+  const boxes = listOf(await app.ask({ cmd: 'GET_pvn4_boxes' }));
+  expect(new Set(boxes.map(({ time_activate }) => hourOf(time_activate)))).toEqual(
+    new Set(['00:00']),
+  );
+  const data = { start_timestamp: now / 1000 - 3 * 86_400, end_timestamp: now / 1000 };
+  const runs = listOf(await app.ask({ cmd: 'GET_calendar', data }));
+  const hours = new Set(runs.map(({ start_timestamp }) => hourOf(start_timestamp)));
+  expect([...hours].sort().slice(0, 2)).toEqual(['05:00', '05:10']);
 });

@@ -44,7 +44,7 @@ const notesOf = stateOf(() => new Map<number, { timestamp: number; note: string 
 function detailOf(barn: Barn, taxi: Taxi, box: Box, until = barn.clock.day): Message {
   const { box_number, born, number, buckets, curve, life_ids } = box;
   const days = Array.from({ length: Math.max(0, until - born) }, (_, at) => born + 1 + at);
-  const [from, to] = [(born + 1) * daySeconds, (until + 1) * daySeconds];
+  const [from, to] = [barn.when(born + 1), barn.when(until + 1)];
   const events = boxEvents(barn, taxi).filter(
     (event) => event.box_number === box_number && event.timestamp > from && event.timestamp < to,
   );
@@ -55,7 +55,7 @@ function detailOf(barn: Barn, taxi: Taxi, box: Box, until = barn.clock.day): Mes
     buckets,
     curve,
     birth: born * daySeconds,
-    time_activate: (born + 1) * daySeconds,
+    time_activate: barn.when(born + 1),
     life_ids: life_ids.map(({ life_id, time_added, active }) => ({
       life_id,
       periods: { added: time_added, ...(!active && { removed: barn.now() }) },
@@ -86,9 +86,9 @@ const archiveOf = stateOf((barn) =>
         ...tag,
         active: false,
         life_id: `276000${135000000 + (taxi.place * 100 + at) * 10 + calf}`,
-        time_added: (born + 1) * daySeconds,
+        time_added: barn.when(born + 1),
       }));
-      return archived(taxi, { ...box, born, life_ids: tags }, (born + 40) * daySeconds);
+      return archived(taxi, { ...box, born, life_ids: tags }, barn.when(born + 40));
     }),
   ),
 );
@@ -110,7 +110,7 @@ function rowOf(barn: Barn, { taxi, box, box_archiv_filename, time_deactivate }: 
     buckets,
     curve,
     birth: born * daySeconds,
-    time_activate: (born + 1) * daySeconds,
+    time_activate: barn.when(born + 1),
     time_deactivate,
     life_ids: life_ids.map(({ life_id }) => ({ life_id })),
     figures_by_label: boxRecord(barn, taxi, box)['figures_by_label'],
@@ -196,7 +196,7 @@ const questions: Commands = {
     const row = archiveOf(barn).find((one) => one.box_archiv_filename === box_archiv_filename);
     if (!row) return refused;
     const { taxi, box, time_deactivate } = row;
-    const until = Math.floor(time_deactivate / daySeconds);
+    const until = barn.dayAt(time_deactivate);
     return { ...done, data: { ...detailOf(barn, taxi, box, until), time_deactivate } };
   },
   GET_pvn4_boxes_without_remaining_amount: ofServer((taxis, barn) => ({

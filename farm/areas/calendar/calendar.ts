@@ -146,10 +146,10 @@ interface Note {
 }
 
 /** What the farm's people have written down is kept by the cloud. */
-const notesOf = stateOf(({ clock, farm_id }): Note[] =>
+const notesOf = stateOf(({ clock, farm_id, when }): Note[] =>
   ['New milk powder', 'Vet: dehorning in boxes 3, 7 and 12'].map((note, at) => ({
     calendar_note_id: farm_id * 1000 + at,
-    timestamp: clock.now - clock.seconds + (at * 3 - 2) * daySeconds + 8 * 3600,
+    timestamp: when(clock.day + at * 3 - 2, 8 * 3600),
     note,
   })),
 );

@@ -10,7 +10,7 @@ import { sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { feederCommands, isFirstGeneration } from '../feeders/feeders.ts';
 
-/** The first feeders give each visit with its times, later ones as a part of the day. */
+/** The first feeders give each visit with its times by their wall clock, later ones as a part of the day. */
 const isOld = ({ feeder }: Calf) => isFirstGeneration(feeder);
 
 const fraction = (seconds: number) => Number((seconds / daySeconds).toFixed(5));
@@ -33,10 +33,7 @@ function historyDay(calf: Calf, back: number, clock: Clock): Message {
   const past = day.visits.filter(({ end }) => end <= until);
   const tsd = clock.midnight - back * daySeconds;
   const visits = Object.fromEntries(
-    past.map((visit) => [
-      visit.number,
-      visitRecord(calf, visit, isOld(calf) ? tsd - clock.offset : tsd, day),
-    ]),
+    past.map((visit) => [visit.number, visitRecord(calf, visit, tsd, day)]),
   );
   if (isOld(calf)) return { visits };
   const { consumed, speed, aborted } = sumsOf(day, until);
@@ -64,7 +61,6 @@ const commands = feederCommands({
 
 export function tellOfVisit(barn: Barn, calf: Calf, day: number, visit: Visit): void {
   const { address, KRV_number } = calf.feeder;
-  const midnight = day * daySeconds - (isOld(calf) ? barn.clock.offset : 0);
   barn.tell({
     event_type: 'EVENT_CALF_history',
     ...address,
@@ -72,7 +68,7 @@ export function tellOfVisit(barn: Barn, calf: Calf, day: number, visit: Visit): 
     CALF_iso: calf.CALF_iso,
     data: {
       new_visit_nr: visit.number,
-      new_visit_data: visitRecord(calf, visit, midnight, dayOf(calf, day)),
+      new_visit_data: visitRecord(calf, visit, day * daySeconds, dayOf(calf, day)),
     },
   });
 }

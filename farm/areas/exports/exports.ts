@@ -5,7 +5,6 @@
 import { stateOf } from '../../area.ts';
 import type { Answer, Area, Commands } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
-import { dayAt } from '../../clock.ts';
 import type { Clock } from '../../clock.ts';
 import { dayOf, daySeconds, sumsOf } from '../../drinking.ts';
 import type { Calf } from '../../herd.ts';
@@ -45,8 +44,8 @@ interface Days {
 }
 
 /** The app names a day by its noon, or by the moment at which its page was opened. */
-function daysOf({ clock }: Barn, { timestamp_start, timestamp_end }: Message): Days {
-  const [first, last] = [timestamp_start, timestamp_end].map((at) => dayAt(clock, sentInt(at)));
+function daysOf({ clock, dayAt }: Barn, { timestamp_start, timestamp_end }: Message): Days {
+  const [first, last] = [timestamp_start, timestamp_end].map((at) => dayAt(sentInt(at)));
   return { first: first ?? clock.day, last: last ?? clock.day };
 }
 
@@ -97,7 +96,7 @@ const tables: Record<string, Rows> = {
 
   weighings(barn, { pj }, format, { first, last }) {
     const rows = weighingsOf(barn, sentText(pj)).flatMap(({ time, lom = '', weight }): Cell[][] => {
-      const day = dayAt(barn.clock, time);
+      const day = barn.dayAt(time);
       if (day < first || day > last) return [];
       const weighed = weight === undefined ? '' : format.amount('weight', Number(weight));
       return [[format.day(day), lom, weighed]];

@@ -1,7 +1,8 @@
 /** Files that spreadsheets open: what the farm server makes when somebody wants his data elsewhere. */
 import { strToU8, zipSync } from 'fflate';
-import { units } from '../settings/settings.ts';
-import { sentInt, sentText } from '../../wire.ts';
+import { inUnitOf, unitFor } from '../settings/settings.ts';
+import type { UnitKind } from '../settings/settings.ts';
+import { sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 
 export type Cell = string | number;
@@ -18,15 +19,10 @@ export class ExportFormat {
     this.settings = settings;
   }
 
-  /** `kind`: the setting that names the unit. The value is in the farm's own: kg, g, l, ml, °C. */
-  amount(kind: 'weight' | 'smallweight' | 'volume' | 'speed', value: number): number {
-    const unit = units[sentInt(this.settings[kind])];
-    return Number((value * (unit?.calc ?? 1)).toFixed(unit?.nachkomma ?? 1));
-  }
+  amount = (kind: UnitKind, value: number): number => inUnitOf(this.settings, kind, value);
 
-  unit(kind: 'weight' | 'smallweight' | 'volume' | 'speed'): string {
-    return units[sentInt(this.settings[kind])]?.einheiten_label.replace('unit_', '') ?? '';
-  }
+  unit = (kind: UnitKind): string =>
+    unitFor(this.settings, kind)?.einheiten_label.replace('unit_', '') ?? '';
 
   /** Days since 1970. */
   day(day: number): string {

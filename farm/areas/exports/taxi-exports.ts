@@ -3,8 +3,6 @@ import { later, stateOf } from '../../area.ts';
 import type { Answer, Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import type { Connection } from '../../connection.ts';
-import { dayAt } from '../../clock.ts';
-import { daySeconds } from '../../drinking.ts';
 import { managed } from '../../rights.ts';
 import { ExportFormat } from './spreadsheet.ts';
 import type { Cell } from './spreadsheet.ts';
@@ -39,8 +37,8 @@ const processes: Record<string, string> = {
 function rowsOf(barn: Barn, { cmd, data, velmora }: Message, format: ExportFormat): Cell[][] {
   const { process_type, timestamp_start, timestamp_end } = recordOf(data);
   const { clock } = barn;
-  const first = Math.max(dayAt(clock, sentInt(timestamp_start)), clock.day - 90);
-  const last = Math.min(dayAt(clock, sentInt(timestamp_end)), clock.day);
+  const first = Math.max(barn.dayAt(sentInt(timestamp_start)), clock.day - 90);
+  const last = Math.min(barn.dayAt(sentInt(timestamp_end)), clock.day);
   const days = Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
   const all = taxisOf(barn);
   // A server knows only its own.
@@ -61,7 +59,7 @@ function rowsOf(barn: Barn, { cmd, data, velmora }: Message, format: ExportForma
   return [
     ['Taxi', 'Day', 'Minutes'],
     ...runs.map(({ taxi, start, end }): Cell[] => {
-      return [taxi.mac, format.day(Math.floor(start / daySeconds)), (end - start) / 60];
+      return [taxi.mac, format.day(barn.dayAt(start)), (end - start) / 60];
     }),
   ];
 }

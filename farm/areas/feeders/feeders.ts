@@ -8,6 +8,7 @@ import { sentInt, recordOf, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import { newGroups } from '../curves/curves.ts';
 import type { Group } from '../curves/curves.ts';
+import type { User } from '../login/accounts.ts';
 import type { Device } from '../machines/devices.ts';
 
 export interface Feeder {
@@ -136,14 +137,17 @@ export const refused = { cmd: 'ACKNOWLEDGE', answer: 'ERROR' };
 
 /** Wraps commands that a feeder answers; one that the farm does not have stays silent. */
 export function feederCommands(
-  answers: Record<string, (feeder: Feeder, barn: Barn, command: Message) => Message | undefined>,
+  answers: Record<
+    string,
+    (feeder: Feeder, barn: Barn, command: Message, user: User) => Message | undefined
+  >,
 ): Commands {
   return Object.fromEntries(
     Object.entries(answers).map(([name, answer]) => [
       name,
-      ({ barn, command }) => {
+      ({ barn, command, user }) => {
         const feeder = feederOf(barn, command);
-        const reply = feeder && answer(feeder, barn, command);
+        const reply = feeder && answer(feeder, barn, command, user);
         return reply && fromFeeder(feeder, reply);
       },
     ]),

@@ -10,14 +10,27 @@ import type { Visit } from '../../drinking.ts';
 import type { Calf } from '../../herd.ts';
 import type { Message } from '../../wire.ts';
 import { calvesOf } from '../calves/calves.ts';
+import type { User } from '../login/accounts.ts';
 import type { Device } from '../machines/devices.ts';
+import { inUnitOf } from '../settings/settings.ts';
 import { feederCommands, isFirstGeneration } from './feeders.ts';
 import type { Feeder } from './feeders.ts';
 
 const statisticDays = [0, 1, 2, 3, 4, 5];
 const mean = (sum: number, count: number) => (count ? Math.round((sum / count) * 10) / 10 : 0);
 
-function dayStatistics(calves: Calf[], back: number, clock: Clock, station?: number): Message {
+/** When statistics are asked for, and the settings of whoever reads them. */
+interface Reading {
+  clock: Clock;
+  settings: Message;
+}
+
+function dayStatistics(
+  calves: Calf[],
+  back: number,
+  { clock, settings }: Reading,
+  station?: number,
+): Message {
   const until = back === 0 ? clock.seconds : daySeconds;
   const sum = { count: 0, consumed: 0, amount: 0, speed: 0, aborted: 0, visits: 0 };
   const more = { alarms: 0, weight: 0, gain: 0, milk: 0, powder: 0, external: 0 };
@@ -56,15 +69,15 @@ function dayStatistics(calves: Calf[], back: number, clock: Clock, station?: num
     DAY_VISIT_TOTAL: sum.visits,
     ALARM_CALVES: more.alarms,
     ...((feeder?.packet ?? 0) >= 1005000 && {
-      WEIGHT_avg: mean(more.weight, sum.count),
-      DWG_avg: mean(more.gain, sum.count),
+      WEIGHT_avg: inUnitOf(settings, 'weight', mean(more.weight, sum.count)),
+      DWG_avg: inUnitOf(settings, 'smallweight', mean(more.gain, sum.count)),
     }),
   };
 }
 
-const days = (calves: Calf[], clock: Clock, station?: number): Message =>
+const days = (calves: Calf[], reading: Reading, station?: number): Message =>
   Object.fromEntries(
-    statisticDays.map((back) => [back, dayStatistics(calves, back, clock, station)]),
+    statisticDays.map((back) => [back, dayStatistics(calves, back, reading, station)]),
   );
 
 function by<Value>(keys: number[], count: (key: number) => Value): Record<string, Value> {
@@ -75,18 +88,19 @@ const calvesBehind = (controller: Device, { calves }: Barn): Calf[] =>
   [...calves.values()].filter(({ feeder }) => feeder.controller === controller);
 
 /** The statistics of a controller cover all of its feeders. */
-function statisticsOf({ controller }: Feeder, barn: Barn): Message {
-  const { clock } = barn;
+function statisticsOf({ controller }: Feeder, barn: Barn, { settings }: User): Message {
+  const reading = { clock: barn.clock, settings };
   const calves = calvesBehind(controller, barn);
   const stations = Array.from({ length: Math.max(0, ...calves.map((calf) => calf.stations)) });
   return {
-    total: days(calves, clock),
+    total: days(calves, reading),
+    // Named as people count them; all other messages count them from 0.
     by_group: by(
-      calves.map((calf) => calf.group),
+      calves.map((calf) => calf.group + 1),
       (group) =>
         days(
-          calves.filter((calf) => calf.group === group),
-          clock,
+          calves.filter((calf) => calf.group + 1 === group),
+          reading,
         ),
     ),
     by_pen: by(
@@ -94,12 +108,12 @@ function statisticsOf({ controller }: Feeder, barn: Barn): Message {
       (pen) =>
         days(
           calves.filter((calf) => calf.pen === pen),
-          clock,
+          reading,
         ),
     ),
     by_station: by(
       stations.map((_, at) => at + 1),
-      (station) => days(calves, clock, station),
+      (station) => days(calves, reading, station),
     ),
   };
 }
@@ -177,15 +191,16 @@ function visitOverview(
 }
 
 const commands = feederCommands({
-  GET_FEEDER_STATISTICS: (feeder, barn) => ({ data: statisticsOf(feeder, barn) }),
+  GET_FEEDER_STATISTICS: (feeder, barn, _, user) => ({ data: statisticsOf(feeder, barn, user) }),
 
   GET_CONSUM_ALARM: ({ controller }, barn) => ({
     data: consumptionAlarm(calvesBehind(controller, barn), barn.clock),
   }),
 
   /** The first feeders count for themselves, under names of their own. */
-  GET_CONSUMPTION_stats(feeder, barn) {
-    const all = Object.entries(days(calvesOf(barn, feeder), barn.clock)).map(([back, day]) => {
+  GET_CONSUMPTION_stats(feeder, barn, _, { settings }) {
+    const counted = days(calvesOf(barn, feeder), { clock: barn.clock, settings });
+    const all = Object.entries(counted).map(([back, day]) => {
       const { MAT_1, MAT_3, milk, ...rest } = day as Message;
       return [back, { ...rest, MIXTURE_MAT_1: MAT_1, MIXTURE_MAT_3: MAT_3, MIXTURE_milk: milk }];
     });
@@ -253,8 +268,8 @@ function tellOfConsumption(barn: Barn, feeder: Feeder): void {
 }
 
 function tellOfStatistics(barn: Barn, feeder: Feeder): void {
-  const data = statisticsOf(feeder, barn);
-  barn.tell({ event_type: 'EVENT_FEEDER_STATISTICS', ...controllerOf(feeder), data });
+  const event = { event_type: 'EVENT_FEEDER_STATISTICS', ...controllerOf(feeder) };
+  barn.tell((user) => ({ ...event, data: statisticsOf(feeder, barn, user) }));
 }
 
 function tellOfStations(barn: Barn, feeder: Feeder): void {

@@ -139,9 +139,9 @@ const checksOf = stateOf((barn) => {
 });
 
 /** A local date as a number: the 15th of January of 2026 is 20260115. */
-function dateOf({ clock }: Barn, timestamp: number): number {
-  const wall = new Date((timestamp + clock.offset) * 1000).toISOString();
-  return sentInt(wall.slice(0, 10).replaceAll('-', ''));
+function dateOf({ dayAt }: Barn, timestamp: number): number {
+  const day = new Date(dayAt(timestamp) * daySeconds * 1000).toISOString();
+  return sentInt(day.slice(0, 10).replaceAll('-', ''));
 }
 
 const questionsOfApps: Commands = {

@@ -2,7 +2,7 @@
 import { each, stateOf } from '../../area.ts';
 import type { Area, Commands, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
-import { daySeconds, isIll } from '../../drinking.ts';
+import { isIll } from '../../drinking.ts';
 import type { Calf } from '../../herd.ts';
 import { managed } from '../../rights.ts';
 import { recordOf } from '../../wire.ts';
@@ -48,15 +48,15 @@ const backupNews = (timestamp: number): News => ({
 });
 
 /** The last three days. What is older than half a day has been read. */
-function newNotifications({ farm_id, feeders, calves, clock }: Barn): Notification[] {
+function newNotifications({ farm_id, feeders, calves, clock, when }: Barn): Notification[] {
   if (feeders.length === 0) return [];
   const hours = Array.from({ length: 72 }, (_, back) => clock.now - back * hour);
-  const mornings = [0, 1, 2].map((back) => clock.now - clock.seconds - back * daySeconds + 1);
+  const mornings = [0, 1, 2].map((back) => when(clock.day - back, 1));
   const ill = [...calves.values()].filter((calf) => isIll(calf, clock.day - calf.born));
   const news = [
     ...hours.flatMap((time) => feeders.flatMap((feeder) => troubleNews(feeder, time) ?? [])),
     ...mornings.map(backupNews),
-    ...ill.map((calf) => calfNews(calf, clock.now - clock.seconds)),
+    ...ill.map((calf) => calfNews(calf, when(clock.day))),
   ].sort((a, b) => b.timestamp - a.timestamp);
   return news.map((entry, at) => ({
     ...entry,

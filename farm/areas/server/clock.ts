@@ -1,7 +1,7 @@
 /** The clock of each server: its time zone, and who sets it. */
 import type { Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
-import { clockAt } from '../../clock.ts';
+import { whenShown } from '../../clock.ts';
 import { managed } from '../../rights.ts';
 import { recordOf, sentInt, sentText } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
@@ -62,7 +62,7 @@ export const clockArea: Area = {
           return { message: 'ERROR' };
         }
         const ntp = sentInt(recordOf(sent['v_ntp'])['value']);
-        const time = wall - clockAt(wall, timezone).offset;
+        const time = whenShown(wall, timezone);
         Object.assign(own, { timezone, ntp, ahead: ntp ? 0 : time - barn.now() });
         tell(barn, velmora);
         return { message: 'SUCCESS' };

@@ -3,7 +3,7 @@ import { each } from '../../area.ts';
 import type { Area, Commands } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { chance, digits } from '../../chance.ts';
-import { recordOf } from '../../wire.ts';
+import { recordOf, sentInt } from '../../wire.ts';
 import type { Message } from '../../wire.ts';
 import type { User } from '../login/accounts.ts';
 import { summarySettings } from '../calves/archive.ts';
@@ -34,6 +34,17 @@ export const units = Object.fromEntries(
     unit(25, 'smallvolume', 'unit_floz', 0.033814, 2),
   ].map((entry) => [entry.id, entry]),
 );
+
+/** The setting that names the unit. */
+export type UnitKind = 'weight' | 'smallweight' | 'volume' | 'speed';
+
+export const unitFor = (settings: Message, kind: UnitKind) => units[sentInt(settings[kind])];
+
+/** In the unit that these settings name. The value is in the farm's own: kg, g, l, ml, °C. */
+export function inUnitOf(settings: Message, kind: UnitKind, value: number): number {
+  const { calc = 1, nachkomma = 1 } = unitFor(settings, kind) ?? {};
+  return Number((value * calc).toFixed(nachkomma));
+}
 
 /** By type, from 1. */
 const categories = [

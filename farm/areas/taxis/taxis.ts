@@ -3,7 +3,7 @@ import { each, stateOf, stateOfEach } from '../../area.ts';
 import type { Area, Commands, Request } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { between, chance } from '../../chance.ts';
-import { beginnings, clockAt } from '../../clock.ts';
+import { beginnings } from '../../clock.ts';
 import type { Clock } from '../../clock.ts';
 import { daySeconds } from '../../drinking.ts';
 import type { Message } from '../../wire.ts';
@@ -39,7 +39,7 @@ const devicesOf = (barn: Barn) => machinesIn(barn).filter(({ type }) => type ===
 
 /** It brings the boxes along that it feeds. */
 function newTaxi(barn: Barn, mac: string, place: number): Taxi {
-  const { seed, size, clock } = barn;
+  const { seed, size, clock, when } = barn;
   const velmora = devicesOf(barn).find(({ device_mac }) => device_mac === mac)?.velmora ?? '';
   const [count, stride] = size === 'large' ? [300, 1000] : [14, 100];
   const draw = chance(seed, mac);
@@ -49,7 +49,7 @@ function newTaxi(barn: Barn, mac: string, place: number): Taxi {
     const life_ids = Array.from({ length: number }, (_, calf) => ({
       life_id: `276000${140000000 + (place * stride + at) * 10 + calf}`,
       active: true,
-      time_added: born * daySeconds,
+      time_added: when(born),
     }));
     const box_id = (place + 1) * stride + at + 1;
     const box = { box_id, box_number: at + 1, number, buckets: number, curve: 1 + (at % 2) };
@@ -93,10 +93,9 @@ export interface Run {
 }
 
 /** What a taxi does on one day. */
-export function runsOn(taxi: Taxi, day: number, { timezone }: Barn): Run[] {
-  const { offset } = clockAt(day * daySeconds, timezone);
+export function runsOn(taxi: Taxi, day: number, { when }: Barn): Run[] {
   return plan.map(({ type, start, length }, step) => {
-    const began = day * daySeconds - offset + (start + taxi.place * 10) * 60;
+    const began = when(day, (start + taxi.place * 10) * 60);
     return { taxi, process_id: day * 10 + step, type, start: began, end: began + length * 60 };
   });
 }
@@ -241,7 +240,7 @@ export function boxRecord(barn: Barn, taxi: Taxi, box: Box): Message {
     taxi_id: taxi.mac,
     age: days,
     birth: born * daySeconds,
-    time_activate: (born + 1) * daySeconds,
+    time_activate: barn.when(born + 1),
     last_action: dosedAt(taxi, box, newest, start),
     last_action_temp: temperature,
     amount_target: targetOf(box, clock.day),
