@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { Config } from '../../../core/app/config';
 import { Converters } from '../../../core/format/converters';
+import { sumVisits } from '../../../core/format/visits';
 import type { Calf } from '../../../core/store/records';
 import { sameJson } from '../../../core/store/tables';
 import {
@@ -150,13 +151,14 @@ export class CalfHistoryComponent extends VisitHistory {
       ? Number(converters.calcDateTime(demoTime, 'timestamp_local_utc'))
       : time;
     const dayLength = converters.seconds_per_day;
-    const sinceMidnight = (now + converters.getLocalUTCOffset(now)) % dayLength;
-    const midnight = now - sinceMidnight;
+    const offset = converters.getLocalUTCOffset(now);
+    // As the feeder's wall clock shows it, written as UTC; so are the times of visits.
+    const midnight = now + offset - ((now + offset) % dayLength);
     return [0, 1, 2, 3].map((number) => {
       // Summing a day up writes into its visits.
       const day = { history: converters.copy(history[number] ?? {}) };
-      converters.handleVisits(calf, day, dayLength, midnight - number * dayLength);
-      return { ...oldPictureOf(day), lastDay: lastDayOf(calf, number, midnight) };
+      sumVisits(day, midnight - number * dayLength, dayLength);
+      return { ...oldPictureOf(day), lastDay: lastDayOf(calf, number, midnight - offset) };
     });
   }
 }
