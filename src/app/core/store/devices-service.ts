@@ -14,7 +14,7 @@ import type { Device, DeviceTree, Feeder, StatusCode, SystemStatusSummary } from
 import { DeviceRegistry } from './device-registry';
 import { isVersion } from './device-versions';
 import { statusCodes, summarizeStatus } from './feeder-status';
-import { askScale, firstRequests, seen } from './first-requests';
+import { askForWeights, askScale, firstRequests, seen } from './first-requests';
 import { StateAge } from './state-age';
 import { scalesOf, someFeedsConcentrate, weighingStations } from './station-checks';
 import { LazyWrite } from './lazy-write';
@@ -35,6 +35,8 @@ export class DevicesService {
   });
   /** The cloud's weighings are asked for once after each time offline. */
   private app_was_offline = true;
+  /** In which weights are read; nothing before the first settings. */
+  private units?: string;
   private readonly stateAge = new StateAge();
   private readonly preselected = signal<{ feeder_mac?: string; device_mac?: string }>({});
 
@@ -402,6 +404,12 @@ export class DevicesService {
       if (!device || timestamp === undefined) return;
       device.vorda_last_online_timestamp = timestamp;
       this.changes.tell();
+    } else if (state === 'GET_SETTINGS') {
+      const { weight, smallweight } = recordOf(data);
+      const units = JSON.stringify([weight, smallweight]);
+      const areNew = this.units !== undefined && this.units !== units;
+      this.units = units;
+      if (areNew) this.ask([...this.registry.devices.values()].flatMap(askForWeights));
     }
   }
 }

@@ -79,11 +79,16 @@ export function firstRequests(
         ? askScale(device.device_mac)
         : [];
     default:
-      return (device.feeder_as_array ?? [])
-        .filter(({ state }) => state === 'ONLINE')
-        .flatMap(askFeeder);
+      return askFeeders(device);
   }
 }
+
+const askFeeders = ({ feeder_as_array = [] }: Device): CommandMessage[] =>
+  feeder_as_array.filter(({ state }) => state === 'ONLINE').flatMap(askFeeder);
+
+/** Statistics hold weights in the units of whoever asked. */
+export const askForWeights = (device: Device): CommandMessage[] =>
+  askFeeders(device).filter(({ cmd }) => cmd === 'GET_FEEDER_STATISTICS');
 
 function askServer(server: Device, message_categories_parsed: unknown): CommandMessage[] {
   const velmora = server.velmora ?? server.device_mac;

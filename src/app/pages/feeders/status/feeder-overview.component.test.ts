@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
 import { FeederOverviewPage } from './feeder-overview.component';
 
@@ -90,4 +91,23 @@ test('the sums of all feeders wait for each controller, however many feeders it 
   farm.advance(1);
   await screen.settle(() => screen.text().includes('Calf feeders:'));
   expect(screen.find('app-all-feeders .note').textContent).not.toContain('1 - Barn');
+});
+
+test('the mean weight of the calves follows when somebody chooses other units', async () => {
+  const { element, farm, settle, tap } = await openScreen(
+    FeederOverviewPage,
+    {},
+    { user: 'farmer' },
+  );
+  await tap('1 - Barn');
+  const weightIn = (unit: string) => {
+    const rows = [...element.querySelectorAll('tr')].map((row) => row.textContent.trim());
+    const row = rows.find((text) => text.startsWith('Weight') && text.endsWith(unit));
+    return Number(/[\d.]+/.exec(row ?? '')?.[0]);
+  };
+  await settle(() => weightIn('kg') > 0);
+  const kilograms = weightIn('kg');
+  const otherWindow = await logIn(farm);
+  await otherWindow.ask({ cmd: 'SET_SETTINGS', data: { weight: 3 } });
+  await settle(() => Math.round(weightIn('lb') / 2.20462) === Math.round(kilograms));
 });
