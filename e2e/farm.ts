@@ -101,3 +101,10 @@ export async function kept(page: Page, text: string) {
   const stored = () => page.context().storageState({ indexedDB: true });
   await expect.poll(async () => JSON.stringify(await stored()).includes(text)).toBe(true);
 }
+
+/**
+ * Waits until a page that has come up takes taps. Playwright, which tries again, scrolls before each
+ * try, and taps where a list's row stood a moment ago.
+ */
+export const takesTaps = (page: Page) =>
+  page.evaluate(() => Promise.allSettled(document.getAnimations().map(({ finished }) => finished)));

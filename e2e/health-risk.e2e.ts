@@ -1,6 +1,6 @@
 // Which calves need somebody: what was found is read again in their list, and at the calf itself.
 import type { Page } from '@playwright/test';
-import { expect, test } from './farm.ts';
+import { expect, takesTaps, test } from './farm.ts';
 
 test.use({ user: 'farmer', viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true });
 
@@ -8,6 +8,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name }).l
 
 /** The newest check says what it has found, and what is to be done. */
 async function expectDiarrhoea(page: Page): Promise<void> {
+  await takesTaps(page);
   await page.getByRole('button', { name: / 47$/ }).first().click();
   await expect(page.getByText('Light diarrhoea')).toBeVisible();
   await expect(page.getByText('Give electrolytes')).toBeVisible();

@@ -60,24 +60,39 @@ test('whoever leaves a page, at any moment, leaves the stored login to the next 
 });
 
 test.describe('a page that was open while its files were replaced', () => {
-  test.use({ expected: /404|dynamically imported/ });
+  test.use({ expected: /404|dynamically imported|NG0750/ });
 
-  test('loads itself anew where its user wants to go', async ({ page }) => {
+  /** From its second start on, the page has all files; the first one lacks this one. */
+  async function replaced(page: Page, file: string): Promise<() => number> {
     let versions = 0;
     await page.route('**/*', async (route) => {
       const request = route.request();
       if (request.isNavigationRequest()) versions++;
-      const isOld = versions === 1;
-      if (isOld && request.url().includes('/home.component')) return route.fulfill({ status: 404 });
+      if (versions === 1 && request.url().includes(file)) return route.fulfill({ status: 404 });
       const isQuestion = request.resourceType() === 'fetch' && request.url().endsWith('/');
       if (!isQuestion) return route.fallback();
       const start = readFileSync('dist-journey/index.html', 'utf8');
       return route.fulfill({ body: start.replace('main-', 'main-NEW-') });
     });
+    return () => versions;
+  }
+
+  test('loads itself anew where its user wants to go', async ({ page }) => {
+    const versions = await replaced(page, '/home.component');
     await page.goto('/');
     await logIn(page);
     await expect(page.getByRole('heading', { name: 'Drovik - Status' })).toBeVisible();
-    expect(versions).toBe(2);
+    expect(versions()).toBe(2);
+  });
+
+  test('does so too for a part that is fetched when it is wanted', async ({ page }) => {
+    const versions = await replaced(page, '/calf-archive.component');
+    await page.goto('/');
+    await logIn(page);
+    for (const name of ['Calf feeders', 'Calf list', 'Action', 'Archive']) {
+      await page.getByRole('button', { name, exact: true }).click();
+    }
+    await expect.poll(versions).toBe(2);
   });
 });
 

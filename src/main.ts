@@ -1,6 +1,7 @@
 // Starts the app: settings, device and services first, then the root screen, then the services' own
 // start, which finds out who is logged in.
 import {
+  ErrorHandler,
   inject,
   isDevMode,
   provideAppInitializer,
@@ -21,6 +22,7 @@ import { provideServices } from './app/provide-services';
 import { buildServices } from './app/services';
 import { provideAdoptedStyles } from './app/shell/adopted-styles';
 import { dialogTypes } from './app/shell/dialogs/dialog-types';
+import { Failures } from './app/shell/failures';
 import { RootComponent } from './app/shell/root.component';
 import { AngularPageRouter } from './app/shell/routes/angular-page-router';
 import { fetchAhead } from './app/shell/routes/fetch-ahead';
@@ -56,6 +58,7 @@ async function start(): Promise<void> {
       provideServices(services),
       provideAdoptedStyles(),
       provideWordBreaks(),
+      { provide: ErrorHandler, useClass: Failures },
       provideRouter(
         routesOf(pages),
         // Who is kept on his page when he steps back can step back again.
