@@ -20,6 +20,14 @@ test('the tiles of another farm begin anew', async () => {
   expect(tile('app-notifications-template')).not.toBe(before);
 });
 
+test('messages follow the state of the feeders, before all that taxis tell', async () => {
+  const { element, tile } = await openHome();
+  const cards = [...element.querySelectorAll('.tiles .card')];
+  const at = (name: string) => cards.findIndex((card) => card.contains(tile(name)));
+  expect([at('app-system-status'), at('app-notifications-template')]).toEqual([0, 1]);
+  expect(cards.length).toBeGreaterThan(2);
+});
+
 test.each([
   { rights: ['pvn'], hasStatus: false },
   { rights: ['pvn', 'feeder'], hasStatus: true },
