@@ -1,4 +1,5 @@
-import { createServer } from 'node:http';
+import { createServer, request } from 'node:http';
+import type { OutgoingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, expect, test } from 'vitest';
 import { control } from './control.ts';
@@ -18,6 +19,35 @@ async function post(wish: unknown): Promise<[number, string]> {
   const response = await fetch(`http://127.0.0.1:${port}/`, { method: 'POST', body });
   return [response.status, await response.text()];
 }
+
+test.each<[string, OutgoingHttpHeaders, number]>([
+  ['a journey is heard', {}, 200],
+  [
+    'the farm’s own page is heard',
+    { host: 'localhost:8080', origin: 'http://localhost:8080' },
+    200,
+  ],
+  [
+    'another page of this machine is refused',
+    { host: 'localhost:8080', origin: 'http://localhost:4200' },
+    403,
+  ],
+  ['any website is refused', { host: 'localhost:8080', origin: 'https://barn.example' }, 403],
+  ['a page that belongs to nobody is refused', { host: 'localhost:8080', origin: 'null' }, 403],
+  [
+    'a website whose name leads to this machine is refused',
+    { host: 'barn.example:8080', origin: 'http://barn.example:8080' },
+    403,
+  ],
+])('%s', async (_, headers, status) => {
+  const { port } = server.address() as AddressInfo;
+  const answer = await new Promise<number | undefined>((resolve) => {
+    request({ port, host: '127.0.0.1', method: 'POST', headers }, ({ statusCode }) =>
+      resolve(statusCode),
+    ).end('{}');
+  });
+  expect(answer).toBe(status);
+});
 
 test('a wish that the farm does not understand is told and changes nothing', async () => {
   const good = [{ cmd: 'SET_NOTE', nth: 2, refuse: true }];

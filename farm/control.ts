@@ -8,15 +8,22 @@ import { recordOf } from './wire.ts';
 import type { Message } from './wire.ts';
 
 const thisMachine = ['127.0.0.1', '::1', '::ffff:127.0.0.1'];
+/** A website can let a name of its own lead to this machine, but none of these. */
+const ownNames = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/;
+
+/** From this machine, and from no other page that is open in its browser. */
+function isAllowed({ method, socket, headers }: IncomingMessage): boolean {
+  const { host = '', origin = `http://${host}` } = headers;
+  const isHere = thisMachine.includes(socket.remoteAddress ?? '') && ownNames.test(host);
+  return method === 'POST' && isHere && origin === `http://${host}`;
+}
 
 export async function control(
   farm: Farm,
   request: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
-  const allowed =
-    request.method === 'POST' && thisMachine.includes(request.socket.remoteAddress ?? '');
-  if (!allowed) {
+  if (!isAllowed(request)) {
     response.writeHead(403).end();
     return;
   }

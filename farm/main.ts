@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { IncomingMessage, Server as WebServer, ServerResponse } from 'node:http';
 import type { AddressInfo, Server } from 'node:net';
+import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { WebSocketServer } from 'ws';
@@ -19,6 +20,7 @@ const help = `Options, such as "npm start -- --port 8081":
   --port 8080            port of the page and of the cloud relay; 0 takes any free one
   --farm-port 2105       port of the farm server
   --data-port 2106       port of the server with the pictures of work instructions
+  --host 127.0.0.1       who can reach it: only this machine, or with 0.0.0.0 its whole network
   --page dist            folder with the built app
   --no-page              serve no app, only the relay
   --setting farm         who serves the page: farm (the farm server), cloud, or app (as on a phone)
@@ -40,6 +42,7 @@ function readOptions() {
         port: { type: 'string', default: '8080' },
         'farm-port': { type: 'string' },
         'data-port': { type: 'string' },
+        host: { type: 'string', default: '127.0.0.1' },
         page: { type: 'string', default: 'dist' },
         'no-page': { type: 'boolean' },
         setting: { type: 'string', default: 'farm' },
@@ -124,7 +127,9 @@ function open(server: Server, port: string, option: string): Promise<number> {
           : `Port ${port} cannot be opened: ${error.message}`,
       ),
     );
-    server.listen(Number(port), () => resolve((server.address() as AddressInfo).port));
+    server.listen(Number(port), options.host, () =>
+      resolve((server.address() as AddressInfo).port),
+    );
   });
 }
 
@@ -196,16 +201,26 @@ accept(pageServer, (request) => {
 });
 const port = await open(pageServer, options.port, '--port');
 
+const isClosed = options.host === '127.0.0.1';
+const isOpen = ['0.0.0.0', '::'].includes(options.host);
+const neighbours = Object.values(networkInterfaces())
+  .flatMap((addresses) => addresses ?? [])
+  .flatMap(({ internal, family, address }) => (internal || family === 'IPv6' ? [] : address));
+/** What people call this machine, on itself and on its network. */
+const names = isClosed ? ['localhost'] : isOpen ? ['localhost', ...neighbours] : [options.host];
+const reachedAt = (scheme: string, port: number) =>
+  names.map((name) => `${scheme}://${name}:${port}/`).join(' or ');
+
 const farmField = options.setting === 'farm' ? '' : `farm ${farm.home.farm_name}, `;
 console.log(`
-${page ? `Velmora runs on http://localhost:${port}/` : `The cloud relay answers on http://localhost:${port}/`}
+${page ? 'Velmora runs' : 'The cloud relay answers'} on ${reachedAt('http', port)}
 The simulated farm "${farm.home.farm_name}" answers on port ${local_port}.
 
   Log in with ${farmField}user farmer, password farmer.
   Other users: helper (may look, not change), newcomer (is asked for the privacy agreement),
   technician (several farms, through the cloud). Each one's password is the user's name.
-
+${isClosed && page ? '\n  Phones on your network can open it after: npm start -- --host 0.0.0.0\n' : ''}
   The pictures of work instructions and their QR codes come over https. Open
-  https://localhost:${data_port}/ once and accept its certificate, or the app goes without them.
+  ${reachedAt('https', data_port)} once and accept its certificate, or the app goes without them.
 
 Ctrl+C ends the farm.`);
