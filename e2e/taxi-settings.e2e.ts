@@ -227,7 +227,7 @@ test('an alarm rule keeps a limit that nobody could set now, and a refused one s
     const { heard = [] } = await disturb({ heard: true });
     return heard.findLast(({ cmd }) => cmd === 'SET_pvn4_alarm_setting');
   };
-  await expect(rows.nth(2)).toContainText('90 Minutes');
+  await expect(rows.nth(2)).toContainText('90 min');
   await rows.nth(4).getByRole('button', { name: 'Edit' }).click();
   await expect(dialog.getByLabel('Limit')).toHaveValue('400');
   await expect(dialog).toContainText('Only enter integers between');
@@ -254,13 +254,13 @@ test('an alarm rule keeps a limit that nobody could set now, and a refused one s
   await expect(save).toBeDisabled();
   await expect(dialog.getByLabel('Limit')).toBeInViewport({ ratio: 1 });
   await dialog.getByLabel('Limit').fill('100');
-  await expect(dialog).toContainText('= 1.67 Minutes');
+  await expect(dialog).toContainText('= 1.67 min');
   await disturb({ mishaps: [{ cmd: 'SET_pvn4_alarm_setting', nth: 1, refuse: true }] });
   await press('Save');
   await expect(dialog.locator('app-save-failure')).toContainText('has refused it.');
   await expect(dialog.locator('app-save-failure')).toBeInViewport({ ratio: 1 });
   await press('Save');
-  await expect(rows.nth(5)).toContainText('1.67 Minutes');
+  await expect(rows.nth(5)).toContainText('1.67 min');
   expect(await sent()).toMatchObject({
     data: { error: { type: 'Heizen', subtype: 'Maximum duration', criteria: { number: 100 } } },
   });

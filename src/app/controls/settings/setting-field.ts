@@ -2,7 +2,7 @@
 import type { SelectItem } from '../../core/window/dialogs';
 import type { Words } from '../../core/editing/draft';
 import type { Converters } from '../../core/format/converters';
-import type { LabelKey } from '../../core/format/label-keys';
+import type { LabelKey, UnitKey } from '../../core/format/label-keys';
 import { keyOf } from '../../core/store/tables';
 import { numberOf } from '../../core/values';
 import { isTicked } from '../toggle/toggle';
@@ -30,7 +30,7 @@ interface NumberField<Settings> extends Place<Settings> {
   readonly min: number;
   readonly max: number;
   readonly digits?: number;
-  readonly unit?: LabelKey;
+  readonly unit?: UnitKey;
   readonly measure?: Conversion;
 }
 

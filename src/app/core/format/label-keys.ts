@@ -73,6 +73,9 @@ type Texts = typeof accessories &
 
 export type LabelKey = keyof Texts;
 
+/** Short, so that they read well after every number. The names of columns do not: "1 Minutes". */
+export type UnitKey = keyof typeof units;
+
 /** A text by its key, with the values that it takes. */
 export type LabelText = LabelKey | readonly [LabelKey, ...unknown[]];
 

@@ -81,8 +81,7 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   });
 
   protected labelOf(field: BoxNumber): string {
-    const label = this.converters.getLabel(boxLabels[field]);
-    return field === 'age' ? `${label} (${this.converters.getLabel('days')})` : label;
+    return this.converters.getLabel(field === 'age' ? 'age_curve' : boxLabels[field]);
   }
 
   protected editBoxValue(field: BoxNumber, entry: string | number): void {

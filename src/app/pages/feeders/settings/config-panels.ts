@@ -26,7 +26,7 @@ const litres = {
   min: 4,
   max: 20,
   digits: 1,
-  unit: 'liter',
+  unit: 'unit_l',
   measure: inLitres,
 } as const;
 
@@ -78,7 +78,7 @@ export const calfManagement: ConfigPanel = {
       kind: 'integer',
       min: 2,
       max: 10,
-      unit: 'days',
+      unit: 'unit_d',
     },
   ],
   parameters: ['show_iso', 'detach_calf_when_not_feeded'],

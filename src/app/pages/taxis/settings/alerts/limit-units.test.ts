@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { criterionOf } from '../../../../areas/taxis/alarm-rules';
 import { testMeasures } from '../../../../testing/test-measures';
+import units from '../../../../../../labels/en/units.json';
 import { furthestLimit, limitText, limitUnit } from './limit-units';
 
 const taxis = [
@@ -33,12 +34,14 @@ test('the longest duration of a feeding is called otherwise than that of heating
 test.each([
   ['temperature', 101, '101 °F'],
   ['volume', 45, '45 gal'],
+  ['duration', 60, '1 min'],
+  ['count', 1, '1'],
   // Nobody has typed it here.
   ['temperature', undefined, '100.4 °F'],
 ] as const)('a limit of %s that was typed as %s reads "%s"', (kind, typed, text) => {
   const converters = {
     measures: testMeasures({ temp: 11, volume: 7 }),
-    getLabel: (key: string) => key,
+    getLabel: (key: string) => units[key as keyof typeof units],
     writeDecimals: String,
   };
   const number = typed === undefined ? 38 : limitUnit(kind, converters).stored(typed, 0);

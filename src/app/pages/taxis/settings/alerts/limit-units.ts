@@ -8,6 +8,7 @@ import type { Settings } from '../../../../core/store/records';
 import { numberOf } from '../../../../core/values';
 
 export interface LimitUnit {
+  /** Empty for a count: the criterion says of what. */
   unit: string;
   /** Whole numbers are typed. */
   shown: (number: number) => number;
@@ -19,7 +20,7 @@ type Words = Pick<Converters, 'getLabel' | 'measures' | 'writeDecimals'>;
 
 export function limitUnit(kind: Criterion['kind'], converters: Words): LimitUnit {
   if (kind === 'duration' || kind === 'count') {
-    const unit = converters.getLabel(kind === 'duration' ? 'second' : 'ur_dosings');
+    const unit = kind === 'duration' ? converters.getLabel('unit_s') : '';
     return { unit, shown: (number) => number, stored: (typed) => typed };
   }
   const measure = converters.measures[kind].to(0);
@@ -34,8 +35,8 @@ export function limitUnit(kind: Criterion['kind'], converters: Words): LimitUnit
 export function limitText(kind: Criterion['kind'], number: number, converters: Words): string {
   const write = (value: number, unit: string) =>
     `${converters.writeDecimals(Number(value.toFixed(2)))}\u00a0${unit}`;
-  if (kind === 'duration') return write(number / 60, converters.getLabel('minutes'));
-  if (kind === 'count') return write(number, converters.getLabel('ur_dosings'));
+  if (kind === 'duration') return write(number / 60, converters.getLabel('unit_min'));
+  if (kind === 'count') return converters.writeDecimals(number);
   const measure = converters.measures[kind];
   // Whoever has typed 101 °F reads that, and not the 100.9 that come back from 38.3 °C.
   const whole = measure.to(0).shown(number) ?? NaN;

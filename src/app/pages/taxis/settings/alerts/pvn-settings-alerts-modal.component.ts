@@ -194,11 +194,12 @@ export class PvnSettingsAlertsModalComponent implements ModalBody<'pvn-settings-
     const isKept = (['type', 'subtype', 'number'] as const).every((at) => rule[at] === stored[at]);
     if (isKept && rule.subtype) return undefined;
     if (!limit) return converters.getLabel('alarm_needs_criterion');
-    const { value, most, unit } = limit;
+    const { value, most } = limit;
     if (Number.isNaN(value)) {
       return `${converters.getLabel('limit')}: ${converters.getLabel('enter_number')}`;
     }
     if (Math.abs(value) <= most) return undefined;
-    return converters.getExtLabel('only_integer', -most, ` ${unit}`, most, ` ${unit}`);
+    const unit = limit.unit && `\u00a0${limit.unit}`;
+    return converters.getExtLabel('only_integer', -most, unit, most, unit);
   }
 }
