@@ -108,17 +108,17 @@ export class HeatingForecastComponent {
     return points && forecastChart(points, this.timer(), this.converters);
   });
 
-  /** The fields also tell the values that they were given. */
-  protected typeLevel({ value }: InputResult): void {
+  /** The fields also tell the values that they were given, and the first digits of what is too much. */
+  protected typeLevel({ value, warning_length }: InputResult): void {
     const typed = Number(value);
-    if (!typed || typed === this.level()) return;
+    if (!typed || warning_length || typed === this.level()) return;
     const simulate_level = this.measures.taxiMilk.stored(typed);
     if (simulate_level) this.assumed.emit({ simulate_level });
   }
 
-  protected typeStart({ value }: InputResult): void {
+  protected typeStart({ value, warning_length }: InputResult): void {
     const typed = Number(value);
-    if (!typed || typed === this.start()) return;
+    if (!typed || warning_length || typed === this.start()) return;
     const simulate_start_temp = this.measures.temperature.stored(typed);
     if (simulate_start_temp !== undefined) this.assumed.emit({ simulate_start_temp });
   }

@@ -100,3 +100,15 @@ test('where the farm counts in °F, a target that nobody touches goes back in bo
   await settle(() => sent().length === 2);
   expect(sent()[1]).toMatchObject({ data: { temp_c: 38, temp_f: 101 } });
 });
+
+test('a guessed level above the tank is not sent by its first digits', async () => {
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
+  const { element, farm, settle, tap, type } = screen;
+  await settle(() => element.querySelector('tbody') !== null);
+  await tap('Edit');
+  await type('Estimated level', '3000');
+  await tap('Save');
+  const sent = () => farm.heard().find(({ cmd }) => cmd === 'SET_pvn4_timer');
+  await settle(() => sent() !== undefined);
+  expect(sent()).toMatchObject({ data: { simulate_level: 100_000 } });
+});
