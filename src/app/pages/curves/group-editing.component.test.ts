@@ -201,6 +201,8 @@ test('a mix of which the feeder has only one new share is a fault for everybody 
   editing.change(3, newMix);
   befall(noSecondShare, noWayBack);
   expect(await editing.save()).toBe(false);
+  const report = services.config.open_modals().find(({ type }) => type === 'save_report');
+  expect(report).toMatchObject({ header: 'saved_in_part', content: 'fed_in_part' });
   await settle(() => !editing.asked.isWaiting());
   expect(stored()?.graphs).toMatchObject({ 3: { 0: 99.9, 10: 30 }, 5: { 0: 0 } });
   expect(changes()).toEqual(['water_mat_1 edited']);

@@ -140,9 +140,14 @@ async function takeBackMixes(
 ): Promise<SavedGroup> {
   const isBroken = ({ answer, following }: SavedCurve) =>
     isDone(answer) && following?.state === 'refused';
-  const back = await takeBackCurves(ask, group, saved.curves.filter(isBroken));
-  const backOf = ({ graph }: SavedCurve) => back?.find((curve) => curve.graph === graph);
-  return { ...saved, curves: saved.curves.map((curve) => backOf(curve) ?? curve) };
+  const broken = saved.curves.filter(isBroken);
+  const back = (await takeBackCurves(ask, group, broken)) ?? broken;
+  const backOf = ({ graph }: SavedCurve) => back.find((curve) => curve.graph === graph);
+  return {
+    ...saved,
+    curves: saved.curves.map((curve) => backOf(curve) ?? curve),
+    note: back.some((curve) => broken.includes(curve)) ? 'fed_in_part' : undefined,
+  };
 }
 
 /** Those that the feeder keeps are given as they were; nothing when it does not tell what it has. */
