@@ -15,7 +15,8 @@ test('a farmer opens the manual of his feeder, its help, and saves a file from t
   const asked: { url: URL; referrer: string | undefined }[] = [];
   await page.route('https://manuals.example.com/**', (route) => {
     const request = route.request();
-    asked.push({ url: new URL(request.url()), referrer: request.headers()['referer'] });
+    const referrer = request.headers()['referer'];
+    if (request.isNavigationRequest()) asked.push({ url: new URL(request.url()), referrer });
     return route.fulfill({ contentType: 'text/html', body: '<h1>Milk powder</h1>' });
   });
 
@@ -48,19 +49,31 @@ test('a farmer opens the manual of his feeder, its help, and saves a file from t
   await expect(page.getByRole('banner').getByRole('button', { name: 'Help' })).toBeFocused();
 });
 
-test('a manual that the farm server does not open can be tried again', async ({
-  page,
-  disturb,
-}) => {
-  await page.route('https://manuals.example.com/**', (route) =>
-    route.fulfill({ contentType: 'text/html', body: '<h1>Scales</h1>' }),
-  );
-  await disturb({ mishaps: [{ cmd: 'GET_DOCUMENT_HASH', nth: 1, refuse: true }] });
-  await page.getByRole('button', { name: 'Scalora' }).click();
-  await page.getByRole('navigation').getByRole('button', { name: 'Help' }).click();
-  await expect(page.getByRole('main').getByRole('status')).toContainText('refused');
-  await page.getByRole('button', { name: 'Try again' }).click();
-  await expect(page.frameLocator('iframe').getByRole('heading')).toHaveText('Scales');
+test.describe('a manual that does not open', () => {
+  test.use({ expected: /ERR_INTERNET_DISCONNECTED/ });
+
+  test('says whether the farm server or the internet is missing, and can be tried again', async ({
+    page,
+    disturb,
+  }) => {
+    const manuals = 'https://manuals.example.com/**';
+    await page.route(manuals, (route) => route.abort('internetdisconnected'));
+    await disturb({ mishaps: [{ cmd: 'GET_DOCUMENT_HASH', nth: 1, refuse: true }] });
+    await page.getByRole('button', { name: 'Scalora' }).click();
+    await page.getByRole('navigation').getByRole('button', { name: 'Help' }).click();
+    const told = page.getByRole('main').getByRole('status');
+    await expect(told).toContainText('refused');
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await expect(told).toContainText('This needs the internet');
+    await expect(page.locator('iframe')).toHaveCount(0);
+
+    await page.unroute(manuals);
+    await page.route(manuals, (route) =>
+      route.fulfill({ contentType: 'text/html', body: '<h1>Scales</h1>' }),
+    );
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await expect(page.frameLocator('iframe').getByRole('heading')).toHaveText('Scales');
+  });
 });
 
 test('one step back leads out of a manual, however many of its pages were read', async ({

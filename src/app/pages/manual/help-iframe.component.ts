@@ -5,6 +5,7 @@ import { LabelPipe } from '../../core/format/label.pipe';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsked } from '../../core/transport/asked';
 import { BUILD_SETTINGS } from '../../shell/build-settings';
+import { OnlineOnlyComponent } from '../../shell/online-only.component';
 import { injectTrustedFrame } from '../../shell/trusted-frame';
 import { getDocumentHash } from '../../areas/settings/settings-commands';
 import { manualAddress } from './manual-address';
@@ -12,15 +13,19 @@ import { manualAddress } from './manual-address';
 /** The online manual of one kind of machine, which an outside server keeps. */
 @Component({
   selector: 'app-help-iframe',
-  imports: [EmptyComponent, LabelPipe, NoAnswerComponent],
+  imports: [EmptyComponent, LabelPipe, NoAnswerComponent, OnlineOnlyComponent],
   template: `
     @if (help_url(); as url) {
-      <iframe
-        sandbox="allow-scripts allow-same-origin allow-forms allow-popups"
-        referrerpolicy="no-referrer"
-        [title]="'page_manual' | label"
-        [src]="url"
-      ></iframe>
+      <app-online-only [host]="host">
+        <ng-template>
+          <iframe
+            sandbox="allow-scripts allow-same-origin allow-forms allow-popups"
+            referrerpolicy="no-referrer"
+            [title]="'page_manual' | label"
+            [src]="url"
+          ></iframe>
+        </ng-template>
+      </app-online-only>
     } @else if (!host || hash.hasData()) {
       <app-empty icon="file" missing="manual_none" why="manual_none_why" />
     } @else {

@@ -3,26 +3,31 @@ import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { BUILD_SETTINGS } from '../../../shell/build-settings';
+import { OnlineOnlyComponent } from '../../../shell/online-only.component';
 import { injectTrustedFrame } from '../../../shell/trusted-frame';
 import { getQRCodeUrl, manualAddress } from './qr-code-address';
 
 /** To be scanned from the screen, or printed for the barn: it opens one manual. */
 @Component({
   selector: 'app-qr-code',
-  imports: [DialogButtonsComponent, LabelPipe],
+  imports: [DialogButtonsComponent, LabelPipe, OnlineOnlyComponent],
   template: `
     <h2 tabindex="-1">
       {{ 'qr_code' | label }}
       <small>{{ name() }}</small>
     </h2>
-    <div class="code">
-      <iframe
-        sandbox="allow-scripts"
-        referrerpolicy="no-referrer"
-        [title]="'qr_code' | label"
-        [src]="frame()"
-      ></iframe>
-    </div>
+    <app-online-only [host]="host">
+      <ng-template>
+        <div class="code">
+          <iframe
+            sandbox="allow-scripts"
+            referrerpolicy="no-referrer"
+            [title]="'qr_code' | label"
+            [src]="frame()"
+          ></iframe>
+        </div>
+      </ng-template>
+    </app-online-only>
     @if (permissions.isSopDeveloper()) {
       <a target="_blank" rel="noreferrer" [href]="address()">{{ address() }}</a>
     }
@@ -61,11 +66,11 @@ export class QrCodeComponent {
 
   protected readonly permissions = inject(PermissionsService);
   private readonly service = inject(BUILD_SETTINGS).qr_code_url;
+  protected readonly host = new URL(this.service).host;
   private readonly trustedFrame = injectTrustedFrame();
 
   protected readonly address = computed(() => manualAddress(location.href, this.id()));
-  protected readonly frame = computed(() => {
-    const { host } = new URL(this.service);
-    return this.trustedFrame(getQRCodeUrl(this.service, this.address()), host);
-  });
+  protected readonly frame = computed(() =>
+    this.trustedFrame(getQRCodeUrl(this.service, this.address()), this.host),
+  );
 }
