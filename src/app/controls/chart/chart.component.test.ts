@@ -46,3 +46,16 @@ test('a chart is drawn anew only when it shows something else', async () => {
     await screen.settle(() => screen.text().includes(time));
   }
 });
+
+test('what clips a line is laid out before it: else Safari leaves out the line once it changes', async () => {
+  const screen = await openScreen(PageComponent);
+  for (const values of [
+    [4, 5],
+    [4, 5, 9],
+  ]) {
+    screen.fixture.componentInstance.chart.set(chartOf(values));
+    await screen.settle(() => screen.text().includes(`day ${values.length - 1}`));
+    const [clip] = screen.find('svg').querySelectorAll('[clip-path], clipPath');
+    expect(clip?.tagName).toBe('clipPath');
+  }
+});

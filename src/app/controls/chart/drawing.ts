@@ -22,8 +22,29 @@ use([
   LegendComponent,
   LineChart,
   MarkAreaComponent,
-  SVGRenderer,
   TooltipComponent,
+  (library) =>
+    SVGRenderer({
+      ...library,
+      registerPainter: (name, Painter) =>
+        library.registerPainter(name, withDefinitionsFirst(Painter)),
+    }),
 ]);
+
+type PainterClass = Parameters<Parameters<typeof SVGRenderer>[0]['registerPainter']>[1];
+
+/**
+ * The library defines at the end what clips its lines. Safari lays out one after the other: where the
+ * new clip comes after the new line, it takes the line for clipped away, and does not paint it.
+ */
+function withDefinitionsFirst(Painter: PainterClass): PainterClass {
+  return class extends Painter {
+    override refresh(): void {
+      super.refresh();
+      const definitions = this.getViewportRoot().querySelector('defs');
+      if (definitions?.previousSibling) definitions.parentNode?.prepend(definitions);
+    }
+  };
+}
 
 export { init };
