@@ -72,6 +72,9 @@ test.describe('on a laptop', () => {
     await page.goto('/app-sensor-data-page');
     const drawing = page.locator('app-chart svg');
     await expect(drawing.getByText('-5°C')).toBeVisible();
+    // Safari would take the C to the next line.
+    const unit = page.getByRole('button', { name: /Sensor1/ }).getByText('°C');
+    await expect(unit).toHaveCSS('text-wrap-mode', 'nowrap');
     const ends = drawing.getByText(/^[1-5]$/);
     await expect(ends).toHaveCount(5);
     await press(page, /Sensor2/);
