@@ -173,6 +173,10 @@ test.describe('an author', () => {
     await expect(page.locator('app-sop-front').getByAltText('alley.png')).toBeVisible();
     // The preview has followed every letter.
     await expect(step(page, 'Sweep')).toContainText('From the gate to the hutches');
+    // It is upright, and as high as its room.
+    const preview = page.locator('app-sop-preview');
+    const [room, shown] = [await preview.boundingBox(), await preview.locator('> *').boundingBox()];
+    expect((shown?.height ?? 0) / (room?.height ?? 1)).toBeCloseTo(1, 1);
     await button(page, 'Save').click();
     await expect(button(page, 'Open: Sweep the alley')).toBeEnabled();
 

@@ -1,4 +1,14 @@
-import { Component, effect, input, signal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import type { Sop } from '../../../areas/instructions/sop-records';
 import { SopViewComponent } from '../player/sop-view.component';
 
@@ -20,6 +30,7 @@ export type ViewType = 'mobile' | 'web' | 'desktop';
     </div>
   `,
   styleUrl: './preview.component.css',
+  host: { '[style.--room-width]': 'room().width', '[style.--room-height]': 'room().height' },
 })
 export class SopPreviewComponent {
   readonly sop = input.required<Sop>();
@@ -27,10 +38,17 @@ export class SopPreviewComponent {
   /** The step that its author writes, by its id. */
   readonly step = input<string>();
 
+  protected readonly room = signal({ width: 0, height: 0 });
   protected readonly pass = signal(0);
   private readonly player = viewChild(SopViewComponent);
 
   constructor() {
+    const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const sizes = new ResizeObserver(() =>
+      this.room.set({ width: host.clientWidth, height: host.clientHeight }),
+    );
+    sizes.observe(host);
+    inject(DestroyRef).onDestroy(() => sizes.disconnect());
     effect(() => {
       const player = this.player();
       const steps = player?.unfolded_steps() ?? [];
