@@ -381,7 +381,7 @@ const cases: Record<string, Case> = {
     use: phone,
     async arrange(page) {
       await page.getByRole('checkbox', { name: 'Note', exact: true }).click();
-      await press(page, 'Colour of "Warning"');
+      await press(page, 'Note Off Colour');
       await page.getByRole('radio').first().click();
     },
   },

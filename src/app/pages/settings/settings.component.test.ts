@@ -126,7 +126,8 @@ test('a colour that is chosen slowly leaves the switch beside it as somebody els
   const farm = farmWith({ message_categories: [{ ...category, state: true }] });
   const screen = await openScreen(NotificationSettingsComponent, {}, { user: 'farmer', farm });
   const { config, dataHandler } = screen.services;
-  await screen.tap('Colour of "Note"');
+  screen.find('li button').click();
+  await screen.settle(() => config.open_modals().length > 0);
   const message_categories = [{ ...category, state: false }];
   dataHandler.setSettings({ ...dataHandler.getSettings(), message_categories });
   const [picker] = config.open_modals();
