@@ -113,7 +113,8 @@ test.describe('on a phone', () => {
 });
 
 test.describe('in the list of calves', () => {
-  test.use({ user: 'farmer' });
+  // The tables above move; these are for people whose system keeps still.
+  test.use({ user: 'farmer', contextOptions: { reducedMotion: 'reduce' } });
 
   test('a row in edit waits out of view until somebody types on', async ({ page }) => {
     const calf = (number: number) => page.getByRole('row', { name: `${number}`, exact: true });
