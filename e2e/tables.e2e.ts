@@ -39,6 +39,11 @@ test('by wheel, scroll bar and keyboard', async ({ page }) => {
   await expect(row(page, 31)).toBeInViewport();
   expect(await table(page).locator('.area').getByRole('row').count()).toBeLessThan(18);
 
+  // A touchpad tells a swipe in small parts, and seldom one straight to the side.
+  for (let part = 0; part < 30; part++) await mouse.wheel(0, -4);
+  for (let part = 0; part < 30; part++) await mouse.wheel(40, -4);
+  await expect(shown(page)).toHaveText(/^29 - /);
+
   const cursor = await page.locator('.scroll-cursor').boundingBox();
   if (!cursor) throw new Error('There is no scroll bar.');
   await mouse.move(cursor.x + 10, cursor.y + 20);

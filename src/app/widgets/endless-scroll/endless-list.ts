@@ -6,6 +6,7 @@ import { RowViews, type DrawingOrder, type RowContext } from './row-views';
 import { reach, RowWindow, type PlacedRow } from './row-window';
 import type { ScrolledList, ScrollSettings } from './scroll-settings';
 import type { StepDirection } from './touch-scroll';
+import { WheelSteps } from './wheel-steps';
 
 const glideTime = 100;
 /** Nobody reads numbers that change with every frame. */
@@ -22,6 +23,7 @@ export class EndlessList<Row> implements ScrolledList {
   private readonly strip = document.createElement('div');
   private readonly views: RowViews<Row>;
   private readonly window: RowWindow;
+  private readonly wheel: WheelSteps;
   private readonly sizes = new ResizeObserver((entries) => this.resized(entries));
   private readonly ended = new AbortController();
   private list: KeyedList<Row>;
@@ -47,6 +49,7 @@ export class EndlessList<Row> implements ScrolledList {
     this.area = anchor.parentElement as HTMLElement;
     this.list = new KeyedList([], settings.positionIdentifierKey);
     this.window = new RowWindow(settings.itemMinimumHeight);
+    this.wheel = new WheelSteps(settings.scrollHeight);
     this.views = new RowViews(template, container, this.strip, this.sizes);
     this.prepareArea();
     this.sizes.observe(this.area);
@@ -246,11 +249,11 @@ export class EndlessList<Row> implements ScrolledList {
     this.drawSoon();
   }
 
-  /** One step for each event, however far the wheel was turned. */
   private turn(event: WheelEvent): void {
-    if (event.ctrlKey || event.deltaY === 0 || this.window.fits) return;
+    if (event.ctrlKey || this.window.fits) return;
     event.preventDefault();
-    this.step(event.deltaY > 0 ? 1 : -1);
+    const direction = this.wheel.take(event);
+    if (direction) this.step(direction);
   }
 
   /** A key that is held may come more often than rows can be drawn. */
