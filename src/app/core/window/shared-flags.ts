@@ -23,6 +23,8 @@ export class SharedFlags {
   readonly show_info = signal(false);
   /** Table pages hide their filter bar. */
   readonly hide_filter = signal(false);
+  /** The table on show has rows that do not pass its filters. */
+  readonly filter_hides_rows = signal(false);
   /** A calf's panel is open; the header's filter and info buttons rest meanwhile. */
   readonly show_calf_details = signal(false);
   readonly hide_header = signal(false);

@@ -25,3 +25,21 @@ test('whoever chooses the page in the menu comes from a calf, or from the archiv
   choosePage();
   await settle(shows(list));
 });
+
+test('the button of a hidden filter bar tells that calves are left out', async () => {
+  const { element, find, settle, tap } = await openScreen(
+    CalfListComponent,
+    {},
+    { user: 'farmer' },
+  );
+  const filter = find('app-header [aria-pressed]');
+  await settle(() => element.querySelector('[aria-label="Show details"]') !== null);
+  find('[title="Filter by alarms"] input').click();
+  await settle();
+  expect(filter.ariaLabel).toBe('Filter');
+  await tap('Filter');
+  expect(filter.ariaLabel).toBe('Filter: some rows are hidden');
+  // It has filters of its own.
+  await tap('Archive');
+  await settle(() => filter.ariaLabel === 'Filter');
+});

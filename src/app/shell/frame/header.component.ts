@@ -67,6 +67,10 @@ export class HeaderComponent {
     return icon && pageIcons[icon];
   });
   protected readonly filterIcon = faFilter;
+  /** An open filter bar tells it by itself. */
+  protected readonly hidesRows = computed(
+    () => this.config.hide_filter() && this.config.filter_hides_rows(),
+  );
   protected readonly guideIcon = faCircleQuestion;
   protected readonly size = this.config.window_size;
   protected readonly menuIcon = computed(() => {

@@ -4,6 +4,8 @@ import {
   Component,
   computed,
   contentChildren,
+  DestroyRef,
+  effect,
   ElementRef,
   inject,
   Injector,
@@ -157,6 +159,9 @@ export class ListTableComponent<Row extends object> {
   constructor() {
     // A listener of the template would draw the whole table anew with every key.
     this.element.addEventListener('keydown', (event) => this.press(event));
+    const { filter_hides_rows } = this.config;
+    effect(() => filter_hides_rows.set(this.rows().length < this.table().options.rows().length));
+    inject(DestroyRef).onDestroy(() => filter_hides_rows.set(false));
   }
 
   /** The button goes with it, and the keyboard goes on in the rows. */
