@@ -146,8 +146,8 @@ const doses: Record<string, Dose> = {
   },
   'milk of a feeder': { ...feederCurve, ...milk },
   'milk per visit': { ...feederCurve, ...milk, most: 20_000, way: ['Quantity per visit'] },
-  'an added powder': { ...feederCurve, ...powder, way: ['Powder doser right'] },
-  'an added liquid': { ...feederCurve, ...liquid, way: ['Liquid doser left'] },
+  'an added powder': { ...feederCurve, ...powder, way: ['Solid additive right'] },
+  'an added liquid': { ...feederCurve, ...liquid, way: ['Liquid additive left'] },
   'the strength of the milk': {
     ...feederCurve,
     ...share,
@@ -230,7 +230,7 @@ const doses: Record<string, Dose> = {
   },
   'the calves of a box': {
     ...box,
-    field: 'Number',
+    field: 'Calves',
     most: 99,
     typed: [12],
     sent: ({ number }) => number,
