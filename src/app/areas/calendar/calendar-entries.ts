@@ -27,8 +27,8 @@ export class CalendarEntries {
     return (this.days.get(day_start) ?? []).map(({ event }) => event);
   }
 
-  has(unique_identifier: string): boolean {
-    return this.known.has(unique_identifier);
+  get(unique_identifier: string): CalendarEvent | undefined {
+    return this.known.get(unique_identifier)?.event;
   }
 
   clear(): void {

@@ -100,9 +100,9 @@ export class CalendarService {
     return this.entries.ofDay(day_start);
   }
 
-  /** No longer once it has been deleted, by whomever. */
-  isKnown({ unique_identifier }: CalendarEvent): boolean {
-    return this.entries.has(unique_identifier);
+  /** As it is now; nothing once it has been deleted, by whomever. */
+  present({ unique_identifier }: CalendarEvent): CalendarEvent | undefined {
+    return this.entries.get(unique_identifier);
   }
 
   getCalenderFilterTypesAsArray(): CalendarFilterEntry[] {

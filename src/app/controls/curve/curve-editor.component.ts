@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output, signal, viewChild } from '@
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { Converters } from '../../core/format/converters';
 import { markup } from '../../core/format/markup';
 import { IconComponent } from '../icon/icon.component';
@@ -71,6 +72,7 @@ export class CurveEditorComponent {
 
   private readonly converters = inject(Converters);
   private readonly config = inject(Config);
+  private readonly sameRecord = injectSameRecord({ isLocal: true });
   protected readonly table = viewChild.required(CurveTableComponent);
 
   protected readonly room = computed(() =>
@@ -91,16 +93,17 @@ export class CurveEditorComponent {
     const [point, { measure }] = [this.curve()[index], this.rules()];
     if (!point || !canRemove(this.curve(), index, this.rules())) return;
     const label = this.converters.getLabel.bind(this.converters);
+    const name = `${label('day')} ${point.day} - ${measure.text(point.value)}`;
+    const isThere = ({ day, value }: typeof point) => day === point.day && value === point.value;
+    const isSame = this.sameRecord(name, () => [this.id(), this.curve().some(isThere)]);
     const isSure = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'delete_point_info',
-      content_no_label: markup`<strong>${label('remove_point')}</strong><br>${label('day')} ${point.day} - ${measure.text(point.value)}`,
+      content_no_label: markup`<strong>${label('remove_point')}</strong><br>${name}`,
       ok_button: 'remove_point',
       cancel_button: 'abort',
     });
-    // The farm may have told another curve by now.
-    const isThere = ({ day, value }: typeof point) => day === point.day && value === point.value;
-    if (isSure) this.remove(this.curve().findIndex(isThere));
+    if (isSure && (await isSame())) this.remove(this.curve().findIndex(isThere));
   }
 
   protected async removeRow(index: number): Promise<void> {

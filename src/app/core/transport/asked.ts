@@ -136,25 +136,27 @@ class OpenQuestions {
 
 /**
  * What others have changed during an interruption is known only with the renewed answers: whoever saves
- * over them hears them first. Nothing while all are there.
+ * over them hears them first. Nothing while all are there. Gives false when nobody answers.
  */
-export function injectRenewals(): () => ((ask: AskOne) => Promise<void>) | undefined {
+export function injectRenewals(): () => ((ask: AskOne) => Promise<boolean>) | undefined {
   const { all } = inject(OpenQuestions);
   const injector = inject(Injector);
   const missing = () => [...all].filter(({ renewal }) => renewal() !== undefined);
   const isRefused = ({ failure }: Question) => failure()?.state === 'refused';
   /** An answer that has failed is asked for once more. Who refuses it again will never give it. */
-  const hear = async (ask: AskOne): Promise<void> => {
+  const hear = async (ask: AskOne): Promise<boolean> => {
     let open = untracked(missing);
     for (let [first] = open; first; [first] = open) {
       const question = untracked(first.renewal);
-      if (question && (await ask(question)).state !== 'done') return;
+      const state = question && (await ask(question)).state;
+      if (state && state !== 'done') return state === 'refused';
       for (const asked of open) if (!untracked(asked.isWaiting)) asked.again();
       const areSettled = computed(() => !open.some(({ isWaiting }) => isWaiting()));
       const settled = toObservable(areSettled, { injector }).pipe(filter(Boolean));
       await firstValueFrom(settled, { defaultValue: true });
       open = untracked(missing).filter((asked) => !untracked(() => isRefused(asked)));
     }
+    return true;
   };
   return () => (untracked(missing).length > 0 ? hear : undefined);
 }

@@ -19,6 +19,7 @@ import { Config } from '../../core/app/config';
 import { injectDraft } from '../../core/editing/draft';
 import { FieldFaults } from '../../core/editing/field-faults';
 import { injectSaving } from '../../core/editing/saving';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { Converters } from '../../core/format/converters';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { LoginService } from '../../core/session/login-service';
@@ -54,6 +55,7 @@ export class CloudRegistrationComponent {
   private readonly converters = inject(Converters);
   private readonly dataHandler = inject(DataHandler);
   private readonly login = inject(LoginService);
+  private readonly sameRecord = injectSameRecord();
 
   protected readonly fields: readonly SettingField<ServerDescription>[] = [
     {
@@ -106,13 +108,17 @@ export class CloudRegistrationComponent {
 
   protected async unregister(): Promise<void> {
     const { device_mac, farm_name = '' } = this.cloud();
+    const isSame = this.sameRecord(farm_name, () => {
+      const { device_mac, farm_name } = this.cloud();
+      return { device_mac, farm_name };
+    });
     const isSure = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'server_leaves_cloud',
       content_no_label: this.converters.getExtLabel('server_leaves_farm', farm_name),
       ok_button: 'unregister_server',
     });
-    if (!isSure) return;
+    if (!isSure || !(await isSame())) return;
     // It takes another code to come back.
     this.code.set('');
     await this.ask(unregisterServer(device_mac), { tellRefusal: true });

@@ -3,6 +3,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { LoginService } from '../../core/session/login-service';
 import { Converters } from '../../core/format/converters';
 import { markup } from '../../core/format/markup';
@@ -31,6 +32,7 @@ export class GroupBarComponent {
   private readonly converters = inject(Converters);
   private readonly config = inject(Config);
   private readonly login = inject(LoginService);
+  private readonly sameRecord = injectSameRecord();
 
   protected readonly isSaved = signal(false);
   private timer?: ReturnType<typeof setTimeout>;
@@ -60,7 +62,23 @@ export class GroupBarComponent {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
   }
 
+  private readonly name = computed(() => {
+    const label = this.converters.getLabel.bind(this.converters);
+    const feeder = this.groups().feeder();
+    const group = `${label('feeding_group')} ${this.group().group_nr + 1}`;
+    return feeder ? `${machineName(feeder, label)}: ${group}` : group;
+  });
+
+  /** The page may turn to another feeder, which has a group of this number too. */
+  private sameGroup(): () => Promise<boolean> {
+    return this.sameRecord(this.name(), () => [
+      this.groups().feeder()?.feeder_mac,
+      this.group().group_nr,
+    ]);
+  }
+
   protected async saveGraph(): Promise<void> {
+    const isSame = this.sameGroup();
     const label = this.converters.getLabel.bind(this.converters);
     const changes = this.editing()
       .changes()
@@ -75,27 +93,22 @@ export class GroupBarComponent {
       cancel_button: 'abort',
       content_no_label: markup`<ul>${changes}</ul>`,
     });
-    if (!isSure || !(await this.editing().save())) return;
+    if (!isSure || !(await isSame()) || !(await this.editing().save())) return;
     this.isSaved.set(true);
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.isSaved.set(false), tickTime);
   }
 
   protected async resetCurve(): Promise<void> {
-    const label = this.converters.getLabel.bind(this.converters);
-    const feeder = this.groups().feeder();
-    if (!feeder) return;
-    const { group_nr } = this.group();
+    const isSame = this.sameGroup();
     const isSure = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'CONFIRM_DELETE_GROUP',
-      content_no_label: `${machineName(feeder, label)}: ${label('feeding_group')} ${group_nr + 1}`,
+      content_no_label: this.name(),
       ok_button: 'NAV_HELP_curve_reset',
       cancel_button: 'cancel',
     });
-    // Meanwhile the page may have turned to another feeder, which has a group of this number too.
-    const isThere = this.groups().feeder()?.feeder_mac === feeder.feeder_mac;
-    if (!isSure || !isThere || this.whyNoReset()) return;
-    if (await this.groups().clearGroup(group_nr)) this.editing().drop();
+    if (!isSure || !(await isSame()) || this.whyNoReset()) return;
+    if (await this.groups().clearGroup(this.group().group_nr)) this.editing().drop();
   }
 }

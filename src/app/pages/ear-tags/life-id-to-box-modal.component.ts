@@ -4,6 +4,8 @@ import {
   setPvn4LifeId,
   type LomSelectionBox,
 } from '../../areas/boxes/box-commands';
+import { boxKey } from '../../areas/boxes/box-records';
+import { BoxesListService } from '../../areas/boxes/boxes-list-service';
 import { injectGoneTag, injectHolderName } from '../../areas/ear-tags/holders';
 import { PvnSettingsService } from '../../areas/taxis/pvn-settings-service';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
@@ -29,6 +31,7 @@ import type { LabelKey } from '../../core/format/label-keys';
 import { LifeIdService } from '../../core/format/life-id-service';
 import { DevicesService } from '../../core/store/devices-service';
 import { once } from '../../core/editing/once';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { injectAsk } from '../../core/transport/ask';
 import { injectAsked } from '../../core/transport/asked';
 import { isSet } from '../../core/values';
@@ -78,6 +81,8 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
   private readonly permissions = inject(PermissionsService);
   private readonly taxis = inject(PvnSettingsService);
   private readonly ask = injectAsk();
+  private readonly inUse = inject(BoxesListService);
+  private readonly sameRecord = injectSameRecord();
   private readonly holderName = injectHolderName();
 
   protected readonly title = computed(() => {
@@ -119,8 +124,11 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
     const online = all.filter(({ last_state }) => last_state === 'ONLINE');
     return (online.length > 0 ? online : all).map(({ velmora }) => velmora);
   });
-  protected readonly answers = injectAsked(() =>
-    this.servers().map(getAllPvn4BoxesForLomSelection),
+  /** Whoever takes a box into use, or out of it, changes its state. */
+  private readonly boxesInUse = computed(() => this.inUse.boxes.map(boxKey).join());
+  protected readonly answers = injectAsked(
+    () => this.servers().map(getAllPvn4BoxesForLomSelection),
+    { renewed: this.boxesInUse },
   );
   protected readonly boxes = computed(
     () => new Map(this.answers.data()?.flatMap((boxes) => boxes.map((box) => [keyOf(box), box]))),
@@ -152,12 +160,19 @@ export class LifeIdToBoxModalComponent implements ModalBody<'life_id_to_box_moda
   protected readonly isGone = injectGoneTag(() => this.settings().life_id.LifeId);
   protected readonly isMarked = () => false;
 
-  protected readonly saveModal = once(async ({ key }: SelectItem): Promise<void> => {
+  protected readonly saveModal = once(async ({ key, value, detail }: SelectItem): Promise<void> => {
     const box = this.boxes().get(String(key));
     if (!box) return;
+    const { box_nr: box_number, taxi_id } = box;
+    // The ear tag must not wake a box into which other calves have come.
+    const isSame = this.sameRecord(`${value} (${detail ?? ''})`, () => [
+      this.boxes().get(String(key))?.status,
+      this.inUse.getBox({ taxi_id, box_number })?.box_id,
+    ]);
     const content = stateOf(box)?.caution;
     const question = { header: 'caution', content, cancel_button: 'no', ok_button: 'yes' } as const;
     if (content && !(await answerOf(this.config, { type: 'text_dialog', ...question }))) return;
+    if (!(await isSame())) return;
     await this.setPvn4LifeId(box);
   });
 

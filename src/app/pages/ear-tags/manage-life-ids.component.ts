@@ -8,6 +8,7 @@ import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { PermissionsService } from '../../core/session/permissions-service';
 import { assignableLifeIds, lifeIdService } from '../../core/format/assignable-life-ids';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { Converters } from '../../core/format/converters';
 import { LifeIdService } from '../../core/format/life-id-service';
 import { DataHandler } from '../../core/store/data-handler';
@@ -47,6 +48,7 @@ export class ManageLifeIdsComponent {
   private readonly dataHandler = inject(DataHandler);
   private readonly devices = inject(DevicesService);
   private readonly lifeIds = inject(LifeIdService);
+  private readonly sameRecord = injectSameRecord();
   private readonly earTagActions = injectEarTagActions();
 
   /** Until the farm server has told of the service that keeps them, nobody can say that it is missing. */
@@ -124,6 +126,8 @@ export class ManageLifeIdsComponent {
 
   protected async chooseAction(row: EarTagRow): Promise<void> {
     if (!this.opensRows()) return;
+    const find = () => this.life_ids().find(({ LifeId }) => LifeId === row.LifeId);
+    const isSame = this.sameRecord(row.display_life_id, () => find()?.LifeId);
     const choice = await answerOf(this.config, {
       type: 'select_mobile',
       header_no_label: row.display_life_id,
@@ -135,12 +139,8 @@ export class ManageLifeIdsComponent {
         })),
       },
     });
-    if (!choice) return;
-    const present = this.life_ids().find(({ LifeId }) => LifeId === row.LifeId);
-    if (!present) {
-      this.config.openModal({ type: 'info_dialog', content: 'earmark_deleted' });
-      return;
-    }
+    if (!choice || !(await isSame())) return;
+    const present = find() ?? row;
     const action = this.actionsOf(present).find(({ label }) => label === choice.key);
     if (action) action.run();
     // Meanwhile somebody has given the ear tag away: this is what can be done with it now.

@@ -19,6 +19,7 @@ import { OvCheckboxComponent } from '../../controls/toggle/ov-checkbox.component
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf, type ModalRequest } from '../../core/window/dialogs';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import type { Device } from '../../core/store/device-records';
@@ -58,6 +59,7 @@ export class FileToolsComponent {
   private readonly config = inject(Config);
   private readonly devices = inject(DevicesService);
   private readonly ask = injectAsk();
+  private readonly sameRecord = injectSameRecord();
   protected readonly icons = { faDownload, faFolder, faFolderOpen, faTurnUp };
 
   /** What was pressed, until it is asked for: later questions are about the folder on show. */
@@ -135,6 +137,11 @@ export class FileToolsComponent {
   protected async fetchFile({ name }: FolderEntry): Promise<void> {
     const [path, deletes] = [this.path(), this.deletes()];
     if (deletes) {
+      const isSame = this.sameRecord(name, () => [
+        this.machine().device_mac,
+        this.path(),
+        this.entries()?.some((entry) => entry.name === name),
+      ]);
       const isSure = await answerOf(this.config, {
         type: 'delete_dialog',
         header: 'confirm_delete',
@@ -142,7 +149,7 @@ export class FileToolsComponent {
         ok_button: 'delete',
         cancel_button: 'cancel',
       });
-      if (!isSure) return;
+      if (!isSure || !(await isSame())) return;
     }
     this.isFetching.set(true);
     const command = this.tools().commands.getFile(this.machine(), path, name, deletes);

@@ -104,8 +104,8 @@ test('a machine that somebody else removes meanwhile is named as gone', async ()
   await other.ask({ cmd: 'REMOVE_DEVICE', data: { pvn4_taxi_id } });
   await settle(() => !text().includes('Taxi 1'));
   await answer({ text_input: 'Milk cart' });
-  const content_no_label = `No longer there: Taxi 1, ${pvn4_taxi_id}`;
-  expect(await answer()).toMatchObject({ content_no_label });
+  const named = `“Taxi 1, ${pvn4_taxi_id}”`;
+  expect(await answer()).toHaveProperty('content_no_label', expect.stringContaining(named));
   expect(heard('SET_DEVICE_NAME')).toEqual([]);
 });
 

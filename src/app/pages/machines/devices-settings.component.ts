@@ -11,6 +11,7 @@ import { EmptyComponent } from '../../controls/state/empty.component';
 import { WaitButtonComponent } from '../../controls/waiting/wait-button.component';
 import { Config } from '../../core/app/config';
 import { injectOverwriteQuestion } from '../../core/editing/draft';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
@@ -103,6 +104,7 @@ export class DevicesSettingsComponent {
   private readonly end = inject(DestroyRef);
   private readonly mayOverwrite = injectOverwriteQuestion();
   private readonly permissions = inject(PermissionsService);
+  private readonly sameRecord = injectSameRecord();
 
   protected readonly isDemo = computed(() => isSet(this.config.is_demo_version()));
   protected readonly mayManage = computed(() =>
@@ -198,6 +200,7 @@ export class DevicesSettingsComponent {
   /** What was typed comes back into the dialog when the machine has not taken it. */
   protected async rename(row: MachineRow, typed?: string): Promise<void> {
     const { device_mac, device_name: before = '', velmora } = row.device;
+    const isSame = this.sameRecord(this.nameOf(row), () => this.rowNow(row)?.id);
     const answer = await answerOf(this.config, {
       type: 'text_input',
       header: 'device_name',
@@ -208,15 +211,9 @@ export class DevicesSettingsComponent {
       ok_button: 'ok',
       cancel_button: 'cancel',
     });
-    if (!answer) return;
+    if (!answer || !(await isSame())) return;
     const mine = answer.text_input;
-    const present = this.rowNow(row);
-    if (!present) {
-      const content_no_label = this.converters.getExtLabel('chosen_gone', this.nameOf(row));
-      this.config.openModal({ type: 'info_dialog', content_no_label });
-      return;
-    }
-    const theirs = present.device.device_name ?? '';
+    const theirs = this.rowNow(row)?.device.device_name ?? '';
     const isNamed = theirs !== before && theirs !== mine;
     if (isNamed && !(await this.mayOverwrite([{ name: 'device_name', mine, theirs }]))) return;
     const command = setMachineName(device_mac, mine, velmora);
@@ -231,6 +228,10 @@ export class DevicesSettingsComponent {
 
   protected async remove(row: MachineRow): Promise<void> {
     const name = this.nameOf(row);
+    const isSame = this.sameRecord(name, () => {
+      const present = this.rowNow(row);
+      return present && this.nameOf(present);
+    });
     const question = {
       type: 'delete_dialog',
       content: 'confirm_delete_device',
@@ -254,8 +255,7 @@ export class DevicesSettingsComponent {
       });
       if (!isQuiteSure) return;
     }
-    // Somebody else was quicker.
-    if (!this.rowNow(row)) return;
+    if (!(await isSame())) return;
     const { state } = await this.ask(removeMachine(row.removal), { tellRefusal: true });
     if (state !== 'done') return;
     const { api_mac: api, feeder_mac: feeder, vorda_api, vorda_feeder } = row.removal;

@@ -76,6 +76,7 @@ export class UserDeletionComponent {
   protected readonly delete = once(async () => {
     if (this.isBlocked()) return;
     const wish = this.wish();
+    if (wish.type !== 'delete_farm' && !(await wish.isSame())) return this.ended.emit();
     const isOwn = wish.type === 'delete_farm' || wish.user_id === this.dataHandler.getUserId();
     const command = wish.type === 'delete_farm' ? deleteFarm() : deleteUser(wish.user_id);
     this.outcome.set(undefined);

@@ -247,12 +247,15 @@ test('somebody else is deleted at once, a refusal is told', async () => {
   await settle(() => !names().includes('helper'));
 });
 
-test('whom somebody else has deleted meanwhile needs no second try', async () => {
+test('whom somebody else deletes at the same moment needs no second try', async () => {
   const { farm, isClosed, openDialog, sent, settle, tap } = await openUsers();
   await openDialog('Delete user: helper');
   const other = await logIn(farm);
-  await other.ask({ cmd: 'DELETE_USER', data: { user_id: 2 } });
+  const cmd = 'DELETE_USER';
+  farm.disturbance.mishaps = [{ cmd, nth: 1, after: cmd }];
   await tap('Delete');
+  await settle(() => sent(cmd).length === 1);
+  await other.ask({ cmd, data: { user_id: 2 } });
   await settle(isClosed);
   expect(sent('DELETE_USER')).toHaveLength(2);
 });

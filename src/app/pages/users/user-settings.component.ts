@@ -6,6 +6,7 @@ import { IconComponent } from '../../controls/icon/icon.component';
 import { EmptyComponent } from '../../controls/state/empty.component';
 import { NoAnswerComponent } from '../../controls/state/no-answer.component';
 import { Config } from '../../core/app/config';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { LabelPipe } from '../../core/format/label.pipe';
@@ -51,6 +52,7 @@ export class UserSettingsComponent {
   private readonly permissions = inject(PermissionsService);
   private readonly help = inject(HelpService);
   private readonly end = inject(DestroyRef);
+  private readonly sameRecord = injectSameRecord();
 
   protected readonly icons = { add: faUserPlus, edit: faUserPen, rights: faUserShield };
 
@@ -106,9 +108,10 @@ export class UserSettingsComponent {
   protected openDeleteUser(user: FarmUser): void {
     const { user_id, user_name } = user;
     const type = this.isOwn(user) ? 'delete_current_user' : 'delete_user';
-    const isGone = () =>
-      this.farm_users.data()?.every((other) => other.user_id !== user_id) ?? false;
-    void this.open({ type, user_id, user_name, isGone });
+    const present = () => this.farm_users.data()?.find((other) => other.user_id === user_id);
+    const isGone = () => this.farm_users.hasData() && !present();
+    const isSame = this.sameRecord(user_name, () => present()?.user_name);
+    void this.open({ type, user_id, user_name, isGone, isSame });
   }
 
   protected async open(settings: UserWish): Promise<void> {

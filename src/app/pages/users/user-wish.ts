@@ -9,6 +9,8 @@ export type DeletionWish =
       readonly user_name: string;
       /** The server has told a list without him. */
       readonly isGone: () => boolean;
+      /** Tells its user when it is another one by now. */
+      readonly isSame: () => Promise<boolean>;
     };
 
 export type UserWish =

@@ -28,6 +28,7 @@ import { once } from '../../core/editing/once';
 import { sendWhole } from '../../core/editing/send-whole';
 import { FieldFaults } from '../../core/editing/field-faults';
 import { PermissionsService } from '../../core/session/permissions-service';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk, type Answer, type AskOne } from '../../core/transport/ask';
@@ -76,6 +77,7 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   private readonly permissions = inject(PermissionsService);
   private readonly scalora = inject(ScaloraService);
   private readonly ask = injectAsk();
+  private readonly sameRecord = injectSameRecord();
 
   private readonly entry = computed(() => {
     const { pj, entry } = this.settings().content;
@@ -206,17 +208,19 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   }
 
   protected async deleteWeight(): Promise<void> {
+    const isSame = this.sameRecord(this.title(), () => this.entry()?.time);
     const isConfirmed = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'delete_entry_pj',
       ok_button: 'delete_entry_pj',
       cancel_button: 'cancel',
     });
+    if (!isConfirmed || !(await this.hearOthers()) || !(await isSame())) return;
     const { pj } = this.settings().content;
     const entry = this.entry();
     const id = pj === 'CLOUD' ? entry?.cloud_id : entry?.id;
-    // Meanwhile the scale may have fallen silent, or somebody else has deleted it.
-    if (!isConfirmed || id === undefined || this.isOut()) return;
+    // Meanwhile the scale may have fallen silent.
+    if (id === undefined || this.isOut()) return;
     const answer = await this.ask(deleteWeighing(pj, id), { tellRefusal: 'weighing_not_deleted' });
     if (answer.state === 'done') this.end();
     else this.mayBeDeleted.set(answer.state === 'timeout');

@@ -15,6 +15,7 @@ import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
 import { answerOf } from '../../core/window/dialogs';
 import { injectDraft } from '../../core/editing/draft';
+import { injectSameRecord } from '../../core/editing/same-record';
 import { Converters } from '../../core/format/converters';
 import type { LabelKey } from '../../core/format/label-keys';
 import { injectSettingsSaving } from '../../areas/settings/settings-saving';
@@ -54,6 +55,7 @@ export class ColumnPagesEditorComponent {
   protected readonly config = inject(Config);
   private readonly converters = inject(Converters);
   private readonly injector = inject(Injector);
+  private readonly sameRecord = injectSameRecord({ isLocal: true });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** Pages have no names by which those of two people could be told apart. */
@@ -118,12 +120,14 @@ export class ColumnPagesEditorComponent {
   }
 
   protected async deletePage(index: number): Promise<void> {
+    const name = this.converters.getExtLabel('page_number', index + 1);
+    const isSame = this.sameRecord(name, () => this.pages()[index]?.columns);
     const page = await answerOf(this.config, {
       type: 'delete_page_dialog',
       content: 'delete_page',
       page: index + 1,
     });
-    if (page === undefined) return;
+    if (page === undefined || !(await isSame())) return;
     this.arrange(this.pages().toSpliced(index, 1));
     this.opened.set(undefined);
   }

@@ -98,7 +98,7 @@ test('boxes that are not merged can be merged again, with what was entered', asy
   const { boxesListService: boxes } = services;
   await settle(() => boxes.getBox(first) === undefined && boxes.getBox(second) === undefined);
   // So it is when somebody else takes a box out of use meanwhile.
-  expect(text()).toContain('Box 1 (Taxi 1): This box is no longer there.');
+  expect(text()).toContain('Box 1 (Taxi 1): This box is no longer there');
   expect(boxes.getBox(target)).toMatchObject({ curve: 5, number: 4 });
 });
 

@@ -132,7 +132,7 @@ test('what was entered for a box does not reach the calves that came into it sin
   const next = { ...box, box_id: 4711 };
   taxi.boxes = taxi.boxes.map((one) => (one === box ? next : one));
   tellOfBox(farm.home, taxi, next);
-  await settle(() => text().includes('This box is no longer there.'));
+  await settle(() => text().includes('This box is no longer there, or has other calves by now.'));
   expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(true);
 });
 
@@ -162,6 +162,6 @@ test('a box in edit stays in its place when somebody else takes it out of use', 
   const before = place();
   const data = { taxi_id: taxi.mac, box_number: 4 };
   farm.home.tell({ cmd: 'EVENT_delete_pvn4_box', velmora: taxi.velmora, data });
-  await settle(() => text().includes('This box is no longer there.'));
+  await settle(() => text().includes('This box is no longer there, or has other calves by now.'));
   expect(place()).toBe(before);
 });

@@ -182,6 +182,25 @@ test('a box into which other calves have come since it was ticked stays in use',
   expect(taxi.boxes.slice(0, 2).map(({ box_number }) => box_number)).toEqual([1, 3]);
 });
 
+test('a box that has got other calves during an interruption stays in use, and is named', async () => {
+  const { farm, services, answer, tick, tap, dialogs, settle } = await open('DEACTIVATE');
+  await tick('Box 1 (Taxi 1)', 'Box 2 (Taxi 1)');
+  await tap('Save');
+  await settle(() => dialogs().length > 0);
+  const [taxi] = taxisOf(farm.home);
+  const [box, ...others] = taxi?.boxes ?? [];
+  if (!taxi || !box) throw new Error('No box');
+  farm.hangUp();
+  taxi.boxes = [{ ...box, box_id: 4711 }, ...others];
+  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_boxes', delay: 700 }];
+  await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
+  await answer([]);
+  await settle(() => dialogs()[0]?.type === 'save_report');
+  const gone = { name: 'Box 1 (Taxi 1)', answer: { state: 'offline' } };
+  expect(dialogs()).toMatchObject([{ parts: [{ name: 'Box 2 (Taxi 1)' }, gone] }]);
+  expect(taxi.boxes.slice(0, 2).map(({ box_number }) => box_number)).toEqual([1, 3]);
+});
+
 test('a ticked box that somebody else takes out of use is named before and after the note', async () => {
   const { farm, answer, tick, tap, text, dialogs, settle, told, sent } = await open('NOTE');
   await answer({ text_input: 'Electrolytes' });
@@ -197,7 +216,7 @@ test('a ticked box that somebody else takes out of use is named before and after
     {
       parts: [
         { name: 'Box 2 (Taxi 1)' },
-        { name: 'Box 1 (Taxi 1)', why: 'This box is no longer there.' },
+        { name: 'Box 1 (Taxi 1)', why: 'This box is no longer there, or has other calves by now.' },
       ],
     },
   ]);

@@ -29,6 +29,7 @@ import { ListTableComponent } from '../../../widgets/table/list-table.component'
 import { Ticks } from '../../../widgets/table/ticks';
 import type { ListColumn } from '../../../widgets/table-header/columns';
 import { BoxListColumns } from '../columns/box-list-columns';
+import { injectHearOthers } from '../edit/hear-others';
 import { injectBoxTable } from '../list/box-table';
 import { BoxCellComponent, cellColumns } from '../rows/box-cell.component';
 import type { BoxRow } from '../rows/box-row';
@@ -75,6 +76,7 @@ export class BoxSelectTableComponent implements OnInit {
   private readonly beginWork = injectBeginWork();
   private readonly boxes = inject(BoxesListService);
   private readonly columns = inject(BoxListColumns);
+  private readonly hearOthers = injectHearOthers();
   private readonly nameOf = injectBoxName();
   private readonly sendToBoxes = injectSendToBoxes();
 
@@ -187,13 +189,15 @@ export class BoxSelectTableComponent implements OnInit {
   /** What a server has not taken stays ticked, to be sent again. */
   protected readonly save = once(async (): Promise<void> => {
     const { commandFor, canSend } = this.work() ?? {};
-    if (!commandFor || !(await this.isConfirmed(this.chosen()))) return;
+    const [listed, missing] = [this.chosen(), this.ticks.gone()];
+    if (!commandFor || !(await this.isConfirmed(listed))) return;
     // Another one can be chosen for the same boxes.
     if (canSend && !(await canSend())) return this.begin();
-    // Other calves may have come into a box since it was ticked.
+    for (const { box } of listed) if (!(await this.hearOthers(box))) return;
+    // Other calves may have come into a box since it was listed, and others may be back.
     const isThere = ({ box }: BoxRow) => this.boxes.getBox(box) !== undefined;
-    const rows = this.chosen().filter(isThere);
-    const gone = [...this.ticks.gone(), ...this.chosen().filter((row) => !isThere(row))];
+    const rows = listed.filter(isThere);
+    const gone = [...missing, ...listed.filter((row) => !isThere(row))];
     const isDeactivation = this.view() === 'DEACTIVATE';
     this.isSending.set(true);
     const left = await this.sendToBoxes({ rows, gone }, commandFor, !isDeactivation);

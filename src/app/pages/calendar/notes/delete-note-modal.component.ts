@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output, type OnInit } from '@angular/core';
 import { deleteCalendarNote, type CalendarEvent } from '../../../areas/calendar/calendar-commands';
 import { CalendarService } from '../../../areas/calendar/calendar-service';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
@@ -6,6 +6,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
+import { injectSameRecord } from '../../../core/editing/same-record';
 import { Converters } from '../../../core/format/converters';
 import { injectAsk } from '../../../core/transport/ask';
 import { focusTitle } from '../../../widgets/panel-focus';
@@ -48,12 +49,14 @@ declare module '../../../core/window/dialogs' {
   styleUrl: './notes.css',
   host: { class: 'dialog' },
 })
-export class DeleteNoteModalComponent implements ModalBody<'app-delete-note-modal'> {
+export class DeleteNoteModalComponent implements ModalBody<'app-delete-note-modal'>, OnInit {
   readonly settings = input.required<ModalRequest<'app-delete-note-modal'>>();
   readonly close = output<undefined>();
 
   private readonly ask = injectAsk();
   private readonly calendar = inject(CalendarService);
+  private readonly sameRecord = injectSameRecord();
+  private isSame?: () => Promise<boolean>;
   protected readonly converters = inject(Converters);
   protected readonly command = computed(() => deleteCalendarNote(this.settings().note));
 
@@ -62,11 +65,15 @@ export class DeleteNoteModalComponent implements ModalBody<'app-delete-note-moda
     focusTitle();
   }
 
+  ngOnInit(): void {
+    const { note } = this.settings();
+    this.isSame = this.sameRecord(note.text ?? '', () => this.calendar.present(note)?.text);
+  }
+
   protected async deleteNote(): Promise<void> {
     const command = this.command();
     if (!command) return;
-    // Another user may have been quicker.
-    if (this.calendar.isKnown(this.settings().note)) {
+    if (await this.isSame?.()) {
       const answer = await this.ask(command, { tellRefusal: 'note_not_deleted' });
       if (answer.state !== 'done') return;
     }

@@ -8,6 +8,7 @@ import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { PermissionsService } from '../../../core/session/permissions-service';
+import { injectSameRecord } from '../../../core/editing/same-record';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
@@ -59,6 +60,7 @@ export class CalfDetailsComponent {
   private readonly lifeIds = inject(LifeIdService);
   private readonly permissions = inject(PermissionsService);
   private readonly ask = injectAsk();
+  private readonly sameRecord = injectSameRecord();
 
   private readonly form = viewChild(CalfFormComponent);
   protected readonly iso = computed(() => this.calf().CALF_iso);
@@ -123,6 +125,11 @@ export class CalfDetailsComponent {
 
   protected async archive(): Promise<void> {
     const { CALF_number } = this.known();
+    const name = `${this.converters.getLabel('calf')} ${CALF_number ?? ''}`;
+    const isSame = this.sameRecord(
+      name,
+      () => this.dataHandler.getCalvesListIso()[this.iso()]?.CALF_number,
+    );
     const result = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'archive_calf',
@@ -130,7 +137,7 @@ export class CalfDetailsComponent {
       cancel_button: 'cancel',
       ok_button: 'archive_calf',
     });
-    if (!result) return;
+    if (!result || !(await isSame())) return;
     const { state } = await this.ask(archiveCalf(this.known()), { tellRefusal: true });
     if (state === 'done') void this.onClose();
   }

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import type { Mishap } from '../../../../../farm/mishaps';
+import { logIn } from '../../../../../farm/test-app';
 import type { FeederAddress } from '../../../core/transport/protocol';
 import { openScreen } from '../../../testing/open-screen';
 import type { ChosenCalf } from './multi-edit';
@@ -115,6 +116,18 @@ test('a calf that goes over to another feeder while the run waits is changed the
   const data = { calves: Object.fromEntries(listed) as object };
   farm.say(JSON.stringify({ event_type: 'EVENT_LIST', ...feeder.address, data }));
   await settle(() => text().includes('Done for 3 of 3'));
+});
+
+test('whoever confirms reads the numbers that the calves have by now', async () => {
+  const { calves, farm, settle, text } = await open({
+    header: 'delete',
+    content: 'effect_delete',
+    mode: 'DELETE',
+  });
+  const { CALF_iso, api, feeder, velmora } = calves[0] ?? {};
+  const message = { cmd: 'SET_CALF_values', CALF_iso, api, feeder, velmora };
+  await (await logIn(farm)).ask({ ...message, data: { CALF_number: 4711 } });
+  await settle(() => text().includes('4711'));
 });
 
 test('a calf whose feeder does something else is sent nothing', async () => {

@@ -105,16 +105,24 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
 
   protected readonly notEqual = faNotEqual;
   protected readonly oldestAge = oldestAge;
-  /** A calf may go over to another feeder while the dialog is open. */
+  /** While the dialog is open a calf may go over to another feeder, and get another number. */
   protected readonly calves = computed(() => {
     const known = this.dataHandler.getCalvesListIso();
     return [...this.settings().calves]
       .sort((a, b) => (a.CALF_iso < b.CALF_iso ? -1 : 1))
       .map((calf): ChosenCalf => {
-        const { api, feeder, velmora } = known[calf.CALF_iso] ?? calf;
+        const { CALF_number, CALF_lom, api, feeder, velmora } = known[calf.CALF_iso] ?? calf;
         // What the feeder of before does with calves says nothing of the present one.
         const mode = feeder === calf.feeder ? calf.api_config_delete_on_detach : undefined;
-        return { ...calf, api, feeder, velmora, api_config_delete_on_detach: mode };
+        return {
+          ...calf,
+          CALF_number,
+          CALF_lom,
+          api,
+          feeder,
+          velmora,
+          api_config_delete_on_detach: mode,
+        };
       });
   });
 

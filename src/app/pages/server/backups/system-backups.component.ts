@@ -15,10 +15,12 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { WaitButtonComponent } from '../../../controls/waiting/wait-button.component';
 import { Config } from '../../../core/app/config';
+import { injectSameRecord } from '../../../core/editing/same-record';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { LoginService } from '../../../core/session/login-service';
+import { sameJson } from '../../../core/store/tables';
 import { injectAsk } from '../../../core/transport/ask';
 import { answerOf } from '../../../core/window/dialogs';
 import type { ChosenServer } from '../chosen-server';
@@ -70,6 +72,7 @@ export class SystemBackupsComponent {
   private readonly config = inject(Config);
   private readonly converters = inject(Converters);
   private readonly login = inject(LoginService);
+  private readonly sameRecord = injectSameRecord();
 
   protected readonly isIdle = computed(() => this.known().status === 'IDLE');
   protected readonly notice = computed(() => notices[this.known().status ?? '']);
@@ -120,6 +123,10 @@ export class SystemBackupsComponent {
     // Both are those that the question names, whatever is chosen meanwhile.
     const [backup, address] = [this.selected(), this.server().address()];
     if (!backup) return;
+    const isSame = this.sameRecord(this.dateOf(backup), () => [
+      this.server().address(),
+      this.known().backups.find((one) => sameJson(one, backup)),
+    ]);
     const isConfirmed = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'PVN_126',
@@ -133,6 +140,7 @@ export class SystemBackupsComponent {
       this.config.openModal({ type: 'info_dialog', header: 'PVN_126', content: 'backup_busy' });
       return;
     }
+    if (!(await isSame())) return;
     await this.ask(restoreSystemBackup(address, backup), {
       loading: 'LOADING_NO_CANCEL',
       tellRefusal: true,

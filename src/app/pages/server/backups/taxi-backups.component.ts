@@ -6,6 +6,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { EmptyComponent } from '../../../controls/state/empty.component';
 import { Config } from '../../../core/app/config';
+import { injectSameRecord } from '../../../core/editing/same-record';
 import { Converters } from '../../../core/format/converters';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { DevicesService } from '../../../core/store/devices-service';
@@ -64,6 +65,7 @@ export class TaxiBackupsComponent {
   private readonly converters = inject(Converters);
   private readonly devices = inject(DevicesService);
   private readonly pvn = inject(PvnSettingsService);
+  private readonly sameRecord = injectSameRecord();
   protected readonly restoring = inject(TaxiRestore);
 
   protected readonly taxis = computed(() =>
@@ -88,6 +90,13 @@ export class TaxiBackupsComponent {
       })),
   );
 
+  /** Those that can take one. */
+  private readonly targets = computed(() =>
+    this.pvn
+      .available_pvn()
+      .flatMap(({ taxi_id: key }) => (key ? { key, value: this.nameOf(key) } : [])),
+  );
+
   constructor() {
     this.restoring.isInView.set(true);
     inject(DestroyRef).onDestroy(() => this.restoring.isInView.set(false));
@@ -110,9 +119,7 @@ export class TaxiBackupsComponent {
 
   protected async restore(backup: TaxiBackup): Promise<void> {
     this.forgetNotice();
-    const targets = this.pvn
-      .available_pvn()
-      .flatMap(({ taxi_id: key }) => (key ? { key, value: this.nameOf(key) } : []));
+    const targets = this.targets();
     if (targets.length === 0) return;
     const target = await answerOf(this.config, {
       type: 'select_mobile',
@@ -126,6 +133,9 @@ export class TaxiBackupsComponent {
     const [from, to] = [backup.taxi_id, target.key].map(
       (id) => this.pvn.getTaxiNameByTaxiId(String(id)) ?? id,
     );
+    const isSame = this.sameRecord(target.value, () =>
+      this.targets().find(({ key }) => key === target.key),
+    );
     const isConfirmed = await answerOf(this.config, {
       type: 'delete_dialog',
       header: 'PVN_126',
@@ -133,6 +143,7 @@ export class TaxiBackupsComponent {
       ok_button: 'PVN_126',
       cancel_button: 'cancel',
     });
-    if (isConfirmed) await this.restoring.begin(backup, target.key, this.nameOf(target.key));
+    if (!isConfirmed || !(await isSame())) return;
+    await this.restoring.begin(backup, target.key, target.value);
   }
 }

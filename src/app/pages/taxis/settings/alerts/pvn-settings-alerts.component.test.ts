@@ -30,6 +30,7 @@ test('a rule that somebody else deletes while the question is open is not delete
   await other.ask({ cmd: 'DELETE_pvn4_alarm_setting', data: { alarm_setting_id: 1 } });
   await settle(() => !text().includes('Milk too cold'));
   if (question) services.config.closeModal({ delete_dialog: true }, question);
-  await settle(() => !services.config.isModalOpen());
+  const told = () => JSON.stringify(services.config.open_modals());
+  await settle(() => told().includes('“Milk too cold”'));
   expect(farm.heard().filter(({ cmd }) => cmd === 'DELETE_pvn4_alarm_setting')).toHaveLength(1);
 });

@@ -15,7 +15,7 @@ import { injectGivenName } from '../../../../core/format/given-name';
 import { once } from '../../../../core/editing/once';
 import { Converters } from '../../../../core/format/converters';
 import { HelpService } from '../../../../shell/help/help-service';
-import { injectDeleteRule } from '../delete-rule';
+import { injectDeleteRow } from '../delete-row';
 import { RulesPageComponent } from '../rules-page.component';
 import { injectToldByServer } from '../told-by-server';
 import { limitText } from './limit-units';
@@ -38,7 +38,6 @@ export class PvnSettingsAlertsComponent {
     get: getAlarmSettings,
     read: readAlarmSettings,
   });
-  private readonly delete = injectDeleteRule(this.list);
   private readonly rules = computed(() =>
     this.list
       .entries()
@@ -60,6 +59,10 @@ export class PvnSettingsAlertsComponent {
     }),
   );
 
+  private readonly delete = injectDeleteRow(this.list.asked, () =>
+    (this.rules() ?? []).map(({ alarm_setting_id: id, name }) => ({ id, name })),
+  );
+
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-taxi-alerts';
   }
@@ -76,14 +79,12 @@ export class PvnSettingsAlertsComponent {
   });
 
   protected deleteAlarm(rule: AlarmSetting): Promise<void> {
-    const isOther = ({ alarm_setting_id: id }: AlarmSetting) => id !== rule.alarm_setting_id;
-    return this.delete({
+    const { alarm_setting_id: id } = rule;
+    return this.delete(id, {
       header: 'delete_alarm',
-      name: rule.name,
       command: deleteAlarmSetting(this.list.address(), rule),
       refusal: 'alarm_not_deleted',
-      place: () => this.rules()?.findIndex((one) => !isOther(one)),
-      without: (rules) => rules.filter(isOther),
+      without: (rules) => rules.filter(({ alarm_setting_id }) => alarm_setting_id !== id),
     });
   }
 }

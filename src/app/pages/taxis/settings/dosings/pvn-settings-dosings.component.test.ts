@@ -33,21 +33,34 @@ test('a level in edit keeps its row and its entry when somebody else deletes it'
   expect(rows()).toBe(1);
 });
 
-test('a thumb that presses the bin twice deletes one level, and the keyboard goes on in the next row', async () => {
+test('a level is deleted once its user agrees, whose keyboard goes on in the next row', async () => {
   const screen = await openScreen(PvnSettingsDosingsComponent, {}, { user: 'farmer' });
   const { button, element, farm, services, settle } = screen;
   const rows = () => element.querySelectorAll('tbody tr');
   const press = (detail: number) =>
     element.querySelector('.delete')?.dispatchEvent(new MouseEvent('click', { detail }));
+  const questions = services.config.open_modals;
+  const answer = async (result?: object) => {
+    const [question] = questions();
+    if (question) services.config.closeModal(result, question);
+    await settle();
+  };
   await settle(() => rows().length === 5);
+  // With a thumb that presses twice.
   press(1);
   press(1);
+  expect(JSON.stringify(questions())).toContain('delete entry 1.0');
+  await answer();
+  const deleted = () => farm.heard().filter(({ cmd }) => cmd === 'DELETE_pvn4_dosing_level');
+  expect(deleted()).toEqual([]);
+
+  press(1);
+  await answer({ delete_dialog: true });
   await settle(() => rows().length === 4);
   await settle(() => rows()[0]?.contains(document.activeElement) === true);
   press(2);
-  await settle();
-  const deleted = farm.heard().filter(({ cmd }) => cmd === 'DELETE_pvn4_dosing_level');
-  expect(deleted).toHaveLength(1);
+  expect(questions()).toEqual([]);
+  expect(deleted()).toHaveLength(1);
 
   button('Add dose').click();
   button('Add dose').click();

@@ -4,6 +4,7 @@ import {
   getDosingLevels,
   readDosingLevels,
   type DosingLevel,
+  type TaxiAddress,
 } from '../../../../areas/taxis/taxi-settings-commands';
 import { IconComponent } from '../../../../controls/icon/icon.component';
 import { EmptyComponent } from '../../../../controls/state/empty.component';
@@ -13,12 +14,12 @@ import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf } from '../../../../core/window/dialogs';
 import { once } from '../../../../core/editing/once';
 import { Converters } from '../../../../core/format/converters';
-import { injectAsk } from '../../../../core/transport/ask';
 import { PageComponent } from '../../../../shell/frame/page.component';
 import { HelpService } from '../../../../shell/help/help-service';
 import { injectMachines } from '../../../../widgets/machines/machine-choice';
 import { MachineChoiceComponent } from '../../../../widgets/machines/machine-choice.component';
 import { hasSettings, taxis } from '../../../../widgets/machines/machine-kinds';
+import { injectDeleteRow } from '../delete-row';
 import { injectRowFocus } from '../focus-row';
 import { RowActionsComponent } from '../row-actions.component';
 import { injectToldByTaxi } from '../told-by-taxi';
@@ -54,7 +55,6 @@ const mostLevels = 9;
 export class PvnSettingsDosingsComponent {
   private readonly converters = inject(Converters);
   private readonly config = inject(Config);
-  private readonly ask = injectAsk();
   private readonly focusRow = injectRowFocus();
 
   protected readonly measure = this.converters.measures.taxiMilk.to(1);
@@ -92,6 +92,10 @@ export class PvnSettingsDosingsComponent {
     },
   });
 
+  private readonly delete = injectDeleteRow(this.asked, () =>
+    this.rows().map(({ id, level }) => ({ id, name: this.measure.text(level?.level) })),
+  );
+
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-taxi-dosings';
   }
@@ -118,20 +122,15 @@ export class PvnSettingsDosingsComponent {
     this.asked.again();
   });
 
-  protected readonly deleteDosing = once(async (level: DosingLevel): Promise<void> => {
-    const taxi = this.taxis.machine();
-    if (!taxi) return;
-    const place = this.placeOf(level.dosing_level_id);
-    const command = deleteDosingLevel(taxi, level);
-    const { state } = await this.ask(command, { tellRefusal: 'dosing_not_deleted' });
-    if (state === 'done') {
-      this.asked.change((levels) =>
-        levels.filter(({ dosing_level_id }) => dosing_level_id !== level.dosing_level_id),
-      );
-      this.focusRow(place);
-    }
-    this.asked.again();
-  });
+  protected deleteDosing(taxi: TaxiAddress, level: DosingLevel): Promise<void> {
+    const { dosing_level_id: id } = level;
+    return this.delete(id, {
+      header: 'delete_dosing',
+      command: deleteDosingLevel(taxi, level),
+      refusal: 'dosing_not_deleted',
+      without: (levels) => levels.filter(({ dosing_level_id }) => dosing_level_id !== id),
+    });
+  }
 
   private placeOf(id: Id): number {
     return this.rows().findIndex((row) => row.id === id);

@@ -13,7 +13,7 @@ import { answerOf } from '../../../../core/window/dialogs';
 import { injectGivenName } from '../../../../core/format/given-name';
 import { once } from '../../../../core/editing/once';
 import { HelpService } from '../../../../shell/help/help-service';
-import { injectDeleteRule } from '../delete-rule';
+import { injectDeleteRow } from '../delete-row';
 import { RulesPageComponent } from '../rules-page.component';
 import { injectToldByServer } from '../told-by-server';
 import { RowActionsComponent } from '../row-actions.component';
@@ -40,7 +40,6 @@ export class PvnSettingsEventsComponent {
     get: getTaxiEvents,
     read: readTaxiEvents,
   });
-  private readonly delete = injectDeleteRule(this.list);
   private readonly events = computed(() =>
     this.list.entries()?.map((event) => ({
       ...event,
@@ -49,6 +48,10 @@ export class PvnSettingsEventsComponent {
     })),
   );
   protected readonly rows = computed(() => this.events()?.filter(({ deleted }) => !deleted));
+
+  private readonly delete = injectDeleteRow(this.list.asked, () =>
+    (this.rows() ?? []).map(({ event_id: id, label: name }) => ({ id, name })),
+  );
 
   constructor() {
     inject(HelpService).current_identifier = 'velmora-help-taxi-events';
@@ -67,14 +70,13 @@ export class PvnSettingsEventsComponent {
 
   /** It stays in the list, as boxes may have it. */
   protected deleteEvent(event: TaxiEventDefinition): Promise<void> {
-    const isMeant = ({ event_id }: TaxiEventDefinition) => event_id === event.event_id;
-    return this.delete({
+    const { event_id: id } = event;
+    return this.delete(id, {
       header: 'delete_event',
-      name: event.label,
       command: deleteTaxiEvent(this.list.address(), event),
       refusal: 'event_not_deleted',
-      place: () => this.rows()?.findIndex(isMeant),
-      without: (events) => events.map((one) => (isMeant(one) ? { ...one, deleted: true } : one)),
+      without: (events) =>
+        events.map((one) => (one.event_id === id ? { ...one, deleted: true } : one)),
     });
   }
 }

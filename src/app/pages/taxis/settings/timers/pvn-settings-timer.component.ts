@@ -11,6 +11,7 @@ import { Config } from '../../../../core/app/config';
 import { LabelPipe } from '../../../../core/format/label.pipe';
 import { answerOf } from '../../../../core/window/dialogs';
 import { once } from '../../../../core/editing/once';
+import { injectSameRecord } from '../../../../core/editing/same-record';
 import { Converters } from '../../../../core/format/converters';
 import { isFahrenheit } from '../../../../core/format/units';
 import { DataHandler } from '../../../../core/store/data-handler';
@@ -45,6 +46,7 @@ export class PvnSettingsTimerComponent {
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   private readonly focus = injectFocus();
+  private readonly sameRecord = injectSameRecord();
 
   protected readonly taxis = injectMachines(taxis);
   protected readonly asked = injectToldByTaxi(() => this.taxis.machine(), {
@@ -78,13 +80,15 @@ export class PvnSettingsTimerComponent {
   protected readonly editTimer = once(async ({ timer_number }: TimerSettings): Promise<void> => {
     const open = this.edited();
     if (open !== undefined && open !== timer_number) {
+      const name = `${this.converters.getLabel('ur_timer')} ${open}`;
+      const isSame = this.sameRecord(name, () => [this.taxiId(), this.edited()]);
       const isSure = await answerOf(this.config, {
         type: 'delete_dialog',
         header_no_label: this.converters.getExtLabel('edited_timer', open),
         ok_button: 'cancel_edit_timer',
         cancel_button: 'continue_edit_timer',
       });
-      if (!isSure) return;
+      if (!isSure || !(await isSame())) return;
     }
     this.edited.set(timer_number);
   });
