@@ -21,6 +21,11 @@ test('calves are ticked while their feeder is there; those that failed stay tick
 
   for (const number of [1, 2, 3]) await tick(number);
   await tick(3);
+  await tap('Change age');
+  const [given_up] = config.open_modals();
+  if (given_up) config.closeModal(undefined, given_up);
+  await settle();
+  expect(ticked()).toBe(2);
   await tap('Delete');
   const dialog = config.open_modals()[0];
   const isos = [1, 2].map(

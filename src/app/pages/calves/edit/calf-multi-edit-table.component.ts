@@ -174,7 +174,8 @@ export class CalfMultiEditTableComponent {
         };
       }),
     });
-    // Those that failed are ticked again for another try.
-    this.ticks.set(this.rows().filter(({ CALF_iso }) => states?.get(CALF_iso) === 'FAILED'));
+    // Those that failed are ticked again for another try, and all of them when nothing was tried.
+    const hasFailed = ({ CALF_iso }: CalfRow) => states?.get(CALF_iso) === 'FAILED';
+    this.ticks.set(states ? this.rows().filter(hasFailed) : chosen);
   }
 }
