@@ -148,5 +148,7 @@ test('a note keeps its text until it is saved, and can be deleted', async ({ pag
   await expect(same).toHaveCount(0);
   await expect(note).toHaveCount(0);
   await button(page, 'Delete').click();
+  await expect(page.getByText('has changed or deleted “Vet comes <b>early</b>”')).toBeVisible();
+  await button(page, 'OK').click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });

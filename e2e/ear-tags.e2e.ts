@@ -60,7 +60,7 @@ test('ear tags come by hand, go to a calf and a box, and free ones are deleted',
   await disturb({ say: JSON.stringify({ event_type: 'EVENT_ASSIGNABLE_LIFE_ID', data }) });
   await expect(page.locator('[role=row]', { hasText: 'DE 0000000017' })).toHaveCount(0);
   await press('Give to a calf');
-  await expect(dialog).toContainText('Somebody else has deleted this ear tag.');
+  await expect(dialog).toContainText('has changed or deleted “DE 0000000017”');
 });
 
 test('a file of ear tags is imported once its mistakes are out of it', async ({ page }) => {

@@ -101,6 +101,7 @@ test('dosing levels are added, changed and deleted, and what is refused stays to
   for (let left = 6; left > 0; left--) {
     await expect(rows).toHaveCount(left);
     await press(0, 'Delete');
+    await dialog.getByRole('button', { name: 'Delete' }).click();
   }
   await expect(page.getByText('No dosing levels yet')).toBeVisible();
 });

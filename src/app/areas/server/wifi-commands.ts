@@ -10,6 +10,7 @@ export interface WlanScanResult {
   readonly pw: string;
   /** Signal strength. */
   readonly percent?: number;
+  /** The server refuses to forget what it does not know. */
   readonly canBeForgotten: boolean;
 }
 
@@ -21,7 +22,7 @@ export const readNetworks = (data: unknown): WlanScanResult[] =>
       ssid: textOf(ssid) ?? '',
       pw: textOf(pw) ?? '',
       percent: numberOf(percent),
-      canBeForgotten: visibility !== 'hidden',
+      canBeForgotten: visibility !== 'hidden' && Boolean(pw),
     }))
     .sort((a, b) => (b.percent ?? -1) - (a.percent ?? -1));
 

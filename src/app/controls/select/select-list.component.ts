@@ -18,12 +18,18 @@ import { IconComponent } from '../icon/icon.component';
 import { isIconName } from '../icon/drawings';
 import type { InputResult } from '../input/input-rules';
 import { InputComponent } from '../input/input.component';
+import { keepFocus } from '../keep-focus';
 
 /** Whoever sees all entries at a glance needs no search. */
 const manyEntries = 12;
 
 /** As many as there are countries, and then some. */
 const fewRows = 300;
+
+interface Listed {
+  shown: readonly SelectItem[];
+  wanted: string;
+}
 
 const plain = (text: unknown) => String(text).trim().toLowerCase();
 
@@ -68,10 +74,20 @@ export class SelectListComponent {
     const isFound = (item: SelectItem) => this.isSearched()(item) && fits(item);
     return wanted ? this.items().filter(isFound) : this.items();
   });
-  /** The row that Tab comes to. */
-  protected readonly current = linkedSignal(() =>
-    Math.max(0, this.shown().findIndex(this.isMarked())),
-  );
+  /** The row that Tab comes to. It stays with its entry, and goes on from the place of one that has gone. */
+  protected readonly current = linkedSignal<Listed, number>({
+    source: () => ({ shown: this.shown(), wanted: this.wanted() }),
+    computation: ({ shown, wanted }, before) => {
+      const entry = before?.source.shown[before.value];
+      const at = shown.findIndex(({ key }) => key === entry?.key);
+      if (at >= 0) return at;
+      const isGone = entry && before?.source.wanted === wanted;
+      const place = isGone
+        ? Math.min(before.value, shown.length - 1)
+        : shown.findIndex(this.isMarked());
+      return Math.max(0, place);
+    },
+  });
 
   /** Thousands of rows at once would keep a phone busy: most people search. */
   private readonly limit = linkedSignal(() => {
@@ -81,6 +97,7 @@ export class SelectListComponent {
   protected readonly rows = computed(() => this.shown().slice(0, this.limit()));
 
   constructor() {
+    keepFocus(this.rows, '[tabindex="0"]');
     // The list opens where the choice stands.
     afterNextRender(() => this.element.querySelector<HTMLElement>('[tabindex="0"]')?.focus());
   }

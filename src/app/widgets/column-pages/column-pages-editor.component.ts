@@ -8,6 +8,7 @@ import {
   input,
   signal,
 } from '@angular/core';
+import { keepFocus } from '../../controls/keep-focus';
 import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import { SaveComponent } from '../../controls/settings/save.component';
@@ -78,6 +79,10 @@ export class ColumnPagesEditorComponent {
   protected readonly isAdding = signal(false);
   protected readonly canMove = canMove;
 
+  constructor() {
+    keepFocus(this.pages);
+  }
+
   private listedOf(pages: readonly StoredPage[]): readonly StoredPage[] {
     return this.source().keepsLastPage ? pages.slice(0, -1) : pages;
   }
@@ -144,15 +149,8 @@ export class ColumnPagesEditorComponent {
     );
   }
 
-  /** The button that was pressed moves along with its column, and keeps the focus. */
   protected move(page: number, column: number, up: boolean): void {
     this.change(page, (columns) => moveColumn(columns, column, up));
-    const [name] = this.pages()[page]?.columns.slice(up ? column - 1 : column + 1) ?? [];
-    setTimeout(() => {
-      const buttons = this.element.querySelectorAll<HTMLButtonElement>(`[data-move="${name}"]`);
-      const [first, last] = [buttons[0], buttons[buttons.length - 1]];
-      (up ? first : last)?.focus();
-    });
   }
 
   protected add(page: number, name: string): void {

@@ -170,14 +170,17 @@ test('the dialog asks again for filters that the server has not told in time', a
 });
 
 test('without a filter the dialog begins with those that are kept', async () => {
-  const { element, find, names, settle, tap } = await openDialog([rowOf(search, '')]);
+  const { button, element, find, names, settle, tap } = await openDialog([rowOf(search, '')]);
   const shown = () => [...element.querySelectorAll('strong')].map((name) => name.textContent);
   await tap('Save', 'Edit', 'Move down', 'Delete');
   expect(shown()).toEqual(['Young', 'Ill']);
   // A look at the other tab forgets it.
   await tap('Save', 'Edit');
   expect(shown()).toEqual(['Young', 'Old', 'Ill']);
+  button('Move down').focus();
   await tap('Move down');
+  // The keyboard moves along.
+  expect(document.activeElement?.closest('li')?.textContent).toContain('Young');
   find('app-dialog-buttons .primary').click();
   await settle(() => names().join() === 'Old,Young,Ill');
 });

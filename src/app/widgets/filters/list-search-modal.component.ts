@@ -15,6 +15,7 @@ import { IconButtonComponent } from '../../controls/icon/icon-button.component';
 import { IconComponent } from '../../controls/icon/icon.component';
 import type { IconName } from '../../controls/icon/icons';
 import { InputTwoWayDatabindingComponent } from '../../controls/input/input-two-way-databinding.component';
+import { keepFocus } from '../../controls/keep-focus';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../core/window/dialogs';
@@ -96,6 +97,7 @@ export class ListSearchModalComponent implements ModalBody<'app-list-search-moda
   });
 
   constructor() {
+    keepFocus(this.filter_copy);
     // The answer may have been lost on a weak network, and nobody else would ask again.
     if (!this.filterService.filtersReceived()) void this.filterService.getFilterSettings();
     registerEntries({

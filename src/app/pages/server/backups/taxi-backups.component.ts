@@ -40,7 +40,7 @@ import { answerOf } from '../../../core/window/dialogs';
       </p>
     }
     <ul class="rows">
-      @for (row of rows(); track $index) {
+      @for (row of rows(); track row.backup.timestamp) {
         <li>
           <button
             type="button"

@@ -8,6 +8,7 @@ import {
 } from '../../../areas/server/wifi-commands';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
+import { keepFocus } from '../../../controls/keep-focus';
 import { Converters } from '../../../core/format/converters';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { injectAsk } from '../../../core/transport/ask';
@@ -36,7 +37,7 @@ function barsOf(percent: number | undefined): 1 | 2 | 3 | undefined {
       </button>
     </div>
     <ul class="rows">
-      @for (row of rows(); track $index) {
+      @for (row of rows(); track row.network.ssid) {
         <li>
           <button
             type="button"
@@ -57,7 +58,7 @@ function barsOf(percent: number | undefined): 1 | 2 | 3 | undefined {
           @if (row.network.canBeForgotten) {
             <button
               type="button"
-              class="button danger-quiet"
+              class="button delete"
               appIconButton="trash"
               [text]="('forget_wlan' | label) + ': ' + row.network.ssid"
               (click)="forget(row.network)"
@@ -91,6 +92,10 @@ export class WifiNetworksComponent {
       bars: barsOf(network.percent),
     }));
   });
+
+  constructor() {
+    keepFocus(this.rows);
+  }
 
   protected scan(): void {
     this.sendNow(scanNetworks(this.address()));

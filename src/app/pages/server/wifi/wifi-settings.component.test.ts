@@ -61,12 +61,15 @@ test('without a connection nothing is searched, and this is told', async () => {
   await settle(() => services.config.loadingscreen().state === 'OFFLINE');
 });
 
-test('a network is forgotten, and a refusal is told', async () => {
-  const { farm, names, services, settle, tap } = await openWifi();
+test('a network whose password is known is forgotten, and a refusal is told', async () => {
+  const { element, farm, services, settle, tap } = await openWifi();
+  const known = () =>
+    [...element.querySelectorAll('[aria-label^=Forget]')].map(({ ariaLabel }) => ariaLabel);
+  expect(known()).toEqual(['Forget this network: Farmhouse', 'Forget this network: Old office']);
   await tap('Forget this network: Old office');
-  await settle(() => !names().includes('Old office'));
+  await settle(() => known().length === 1);
   farm.disturbance.mishaps = [{ cmd: 'DELETE_WLAN', refuse: true }];
-  await tap('Forget this network: Guests');
+  await tap('Forget this network: Farmhouse');
   await settle(() => services.config.open_modals().length > 0);
   expect(services.config.open_modals()).toMatchObject([{ refusal: { word: 'ERROR' } }]);
 });

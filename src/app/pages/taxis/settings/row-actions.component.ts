@@ -31,10 +31,6 @@ import { isSet } from '../../../core/values';
       display: flex;
       gap: var(--space-16);
     }
-    .delete:enabled {
-      border-color: var(--bad);
-      color: var(--bad-strong);
-    }
   `,
 })
 export class RowActionsComponent {
