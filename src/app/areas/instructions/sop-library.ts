@@ -134,6 +134,11 @@ export class SopLibrary {
       });
   }
 
+  /** The farm does not tell what others have released. */
+  refresh(): void {
+    if (!this.question.isWaiting()) this.question.again();
+  }
+
   textOf(text: SopTextValue | undefined): string {
     return readable(text, this.converters);
   }

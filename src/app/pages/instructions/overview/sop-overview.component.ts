@@ -37,7 +37,7 @@ export class SopOverviewComponent {
       if (current) untracked(() => this.follow(current, id));
     });
     effect(() => {
-      if (!this.isOpen()) untracked(() => this.refresh());
+      if (!this.isOpen()) untracked(() => this.library.refresh());
     });
     effect(() => {
       const failure = this.library.error_in_view();
@@ -64,11 +64,5 @@ export class SopOverviewComponent {
       content_no_label: words,
       ok_button: 'close',
     });
-  }
-
-  /** The farm does not tell what others have released. */
-  private refresh(): void {
-    const { question } = this.library;
-    if (!question.isWaiting()) question.again();
   }
 }

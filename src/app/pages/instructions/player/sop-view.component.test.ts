@@ -241,6 +241,11 @@ test('whoever follows a manual reads that it was corrected meanwhile, and opens 
   await settle(() => titles().length > 0);
   await vi.advanceTimersByTimeAsync(1000);
   await next('Why');
+  const fetched = () => farm.heard().filter(({ cmd }) => cmd === 'SOP_GET').length;
+  const before = fetched();
+  await vi.advanceTimersByTimeAsync(60_000);
+  // The list tells whether there is a newer one.
+  expect(fetched()).toBe(before);
   const initial = [{ ...step('Wash your hands'), id: 'Why' }];
   await release(farm, { ...sop, initial, creation_date: 1_900_000_000 });
   expect(text()).not.toContain('newer version');

@@ -91,6 +91,11 @@ export class SopViewComponent {
   protected readonly isCorrected = computed(
     () => this.newest()?.creation_date !== this.fetched()?.creation_date,
   );
+  /** The list knows a version that this device lacks. */
+  private readonly isMissed = computed(() => {
+    const sop = this.newest();
+    return sop !== undefined && !this.library.isNewest(sop);
+  });
   /** Without a connection the list may know of a version that cannot be had. */
   protected readonly isOutdated = computed(() => {
     const sop = this.fetched();
@@ -156,10 +161,15 @@ export class SopViewComponent {
       const id = this.id();
       if (id && !this.sop()) void untracked(() => this.load(id));
     });
-    // Nobody tells that it was corrected.
+    // Nobody tells that it was corrected, but the list knows, and is asked for each minute.
     effect(() => {
       this.config.minute();
-      void untracked(() => this.compare());
+      untracked(() => this.fetched() && this.library.refresh());
+    });
+    // One that cannot be had now is asked for again.
+    effect(() => {
+      this.config.minute();
+      if (this.isMissed()) untracked(() => void this.fetchNewest());
     });
     effect(() => {
       const isArrival = this.isAtEnd() && !this.isDragged();
@@ -191,7 +201,7 @@ export class SopViewComponent {
     this.library.errorInView(isSop(sop) ? { text: 'missing_properties', code: 404 } : sop);
   }
 
-  private async compare(): Promise<void> {
+  private async fetchNewest(): Promise<void> {
     const sop = this.fetched();
     if (!sop) return;
     const newest = await this.library.get(sop.id);
