@@ -158,11 +158,8 @@ test.describe('an author', () => {
     await page.goto('/sop');
     await button(page, 'Write an instruction').click();
     await page.getByLabel('Title of the work instruction').fill('Sweep the alley');
-    await button(page, 'Add a section').click();
-    await write(page, 'Title of the section', 'Every morning');
-    await button(page, 'Add a step').click();
-    await write(page, 'Title of the step', 'Sweep');
     const section = page.locator('app-sop-column section');
+    await section.getByLabel('Title of the step').fill('Sweep');
     await section.getByRole('button', { name: 'Add part' }).click();
     await write(page, 'Text', 'From the gate to the hutches');
     await button(page, 'Description, picture, product and tags').click();

@@ -107,6 +107,13 @@ export function newSop(author: SopAuthor): Sop {
   );
 }
 
+/** With a first section of this title, so that its author begins with step 1. */
+export function begunSop(author: SopAuthor, title: string): Sop {
+  const sop = newSop(author);
+  const group = newGroup(sop.id);
+  return Object.assign(sop, { groups: [Object.assign(group, { title, steps: [newStep(group)] })] });
+}
+
 /** New ids by the old ones: of a whole document, or of parts that are taken into another one. */
 type NewIds = Map<string | undefined, string>;
 

@@ -23,7 +23,7 @@ import { missingServers } from '../../core/transport/missing-server';
 import { WsHandler } from '../../core/transport/ws-handler';
 import { intOf, isSet } from '../../core/values';
 import { CdmService } from './cdm-service';
-import { copySop, newSop } from './sop-births';
+import { begunSop, copySop } from './sop-births';
 import { getSop, getSopOverview, saveSop, type SopAnswer, type SopOverview } from './sop-commands';
 import { SopDrafts, type SopDraft } from './sop-drafts';
 import { SopPictures } from './sop-pictures';
@@ -228,6 +228,9 @@ export class SopLibrary {
     creator_farm_id: this.login.getFarmId(),
   });
 
+  /** Which one was released last in this window. */
+  readonly released = signal<string | undefined>(undefined);
+
   /** Nobody has changed it yet: it goes with this window. */
   private begun?: SopDraft;
 
@@ -236,7 +239,9 @@ export class SopLibrary {
    * the first change.
    */
   createSOP(source?: Sop): SopDraft {
-    const sop = source ? copySop(source, this.author()) : newSop(this.author());
+    const author = this.author();
+    const section = this.converters.getLabel('sop_steps');
+    const sop = source ? copySop(source, author) : begunSop(author, section);
     this.begun = { sop };
     this.service.edit(sop.id);
     return this.begun;
@@ -306,6 +311,7 @@ export class SopLibrary {
   private async release(sop: Sop): Promise<void> {
     this.storage.save(sop);
     this.tell(sop);
+    this.released.set(sop.id);
     await this.drop(sop.id);
   }
 

@@ -13,12 +13,14 @@ import {
 } from '@angular/core';
 import { SopDrafts, type SopDraft } from '../../../areas/instructions/sop-drafts';
 import { SopLibrary } from '../../../areas/instructions/sop-library';
-import type { Sop, SopFailure } from '../../../areas/instructions/sop-records';
+import type { Sop, SopFailure, SopStep } from '../../../areas/instructions/sop-records';
 import { SopService } from '../../../areas/instructions/sop-service';
+import { stepsOf } from '../../../areas/instructions/sop-tree';
 import { Config } from '../../../core/app/config';
 import { once } from '../../../core/editing/once';
 import { Converters } from '../../../core/format/converters';
 import { answerOf } from '../../../core/window/dialogs';
+import { hasContent } from './text/completion';
 import { prepared, readsLike } from './writing';
 
 /** Milliseconds between two writings of the draft. */
@@ -145,8 +147,11 @@ export class Manuscript {
     const draft = this.draft();
     if (!draft) return;
     const { title, groups } = draft.sop;
-    // Nobody could find it, or open it, and what is released stays.
-    if (!this.library.textOf(title).trim() || groups.length === 0) {
+    const isWritten = (part: Pick<SopStep, 'title'>) =>
+      this.library.textOf(part.title).trim() !== '';
+    const steps = groups.flatMap(stepsOf).filter((step) => isWritten(step) || hasContent(step));
+    // Nobody could find it, or follow it, and what is released stays.
+    if (!isWritten({ title }) || steps.length === 0) {
       this.config.openModal({
         type: 'info_dialog',
         header: 'not_saved',

@@ -52,6 +52,17 @@ async function open(title: string, surroundings: Surroundings = {}) {
     titles: () => Array.from(screen.element.querySelectorAll('textarea'), ({ value }) => value),
     isList: () => screen.text() === 'The list',
     question: () => config.open_modals()[0]?.content,
+    /** Into the first title of the steps that is still empty. */
+    async write(text: string) {
+      const titles = screen.element.querySelectorAll<HTMLTextAreaElement>(
+        'app-sop-column textarea:enabled',
+      );
+      const title = [...titles].find(({ value }) => value === '');
+      if (!title) throw new Error('Every step has a title.');
+      title.value = text;
+      title.dispatchEvent(new Event('input'));
+      await screen.settle();
+    },
     /** Says yes to it, or no. */
     async answer(isYes: boolean) {
       await screen.settle(() => config.open_modals().length > 0);
@@ -175,11 +186,13 @@ test('a new manual is written on a phone, too, and released once somebody could 
   await app.answer(true);
   expect(app.text()).toContain('Draft, kept on this device');
   expect(app.library.textOf([...app.library.sops().values()][0]?.title)).toBe('Sweep');
-  await app.tap('Add a section');
-  await app.type('Title of the section', 'Alley');
+  await app.write('From the gate to the hutches');
   await app.tap('Save');
   await app.settle(app.isList);
   expect(saves(app.farm)).toMatchObject([{ sop_preview: { title: { text: 'Sweep' } } }]);
+  const [, , first, last] = listOf(saves(app.farm)[0]?.['parts']);
+  expect(first).toMatchObject({ type: 'STEP', title: { text: 'From the gate to the hutches' } });
+  expect(last).toMatchObject({ special: 'Last_Word', title: '' });
 });
 
 test('a save gives the farm what was changed, and leads to the list', async () => {
@@ -338,7 +351,7 @@ test('a manual that was just released opens as it was released, and is changed o
   const { id } = app.library.createSOP().sop;
   await app.settle(() => app.titles().length > 0 && !app.titles().includes('Wash your hands'));
   await app.type('Title of the work instruction', 'Sweep');
-  await app.tap('Add a section');
+  await app.write('From the gate to the hutches');
   await app.tap('Save');
   await app.settle(app.isList);
 

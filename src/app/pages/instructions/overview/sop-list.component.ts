@@ -87,6 +87,14 @@ export class SopListComponent {
     source: this.service.current_id,
     computation: (id, before) => id ?? before?.value,
   });
+  /** Its author comes back to a search that leaves out what he has saved. */
+  protected readonly unseen = computed(() => {
+    const { library } = this;
+    const id = library.released();
+    const isShown = this.sops().some((sop) => sop.id === id);
+    const sop = id === this.lastOpen() && !isShown ? library.sops().get(id ?? '') : undefined;
+    return sop && library.textOf(sop.title);
+  });
   private readonly drawn = signal(few);
   private readonly lastPlace = computed(() =>
     this.sops().findIndex(({ id }) => id === this.lastOpen()),

@@ -95,6 +95,21 @@ test('whoever may not change manuals writes his own, and goes on with it', async
   expect(service.current_id()).toBe(id);
 });
 
+test('whoever comes back to a search that leaves out what he has saved reads that it is saved', async () => {
+  const { settle, tap, text, titles, type } = await openList();
+  await settle(() => titles().length > 3);
+  const library = TestBed.inject(SopLibrary);
+  await tap('Edit: Mix the milk');
+  library.search.set('no such work');
+  await settle(() => text().includes('Delete section'));
+  await type('Title of the work instruction', 'Stir it');
+  await tap('Save');
+  await settle(() => text().includes('“Stir it” is saved.'));
+  library.search.set('');
+  await settle(() => titles().includes('Stir it'));
+  expect(text()).not.toContain('is saved');
+});
+
 test('what somebody else has not released is no draft for whoever may not change manuals', async () => {
   const farm = new Farm();
   const sops = [{ id: 'theirs', type: 'SOP', state: 'edit', title: 'Mend the fence' }];
