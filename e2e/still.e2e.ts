@@ -516,7 +516,7 @@ const cases: Record<string, Case> = {
     async arrange(page) {
       await page.getByRole('button', { name: 'Edit', exact: true }).nth(2).click();
       await page.getByRole('dialog').getByLabel('Active in taxi').check();
-      await page.getByLabel('Name in taxi').fill('Straw');
+      await page.getByLabel('Taxi designation').fill('Straw');
     },
   },
   'an export of what milk taxis did': {

@@ -169,10 +169,10 @@ test('events are added, changed and deleted, and six of them have room on the ta
     await page.getByRole('button', { name: 'Add event' }).dblclick();
     await dialog.getByLabel('Designation', { exact: true }).fill(name);
     await dialog.getByLabel('Active in taxi').check();
-    await dialog.getByLabel('Name in taxi').fill(onTaxi);
+    await dialog.getByLabel('Taxi designation').fill(onTaxi);
   };
   await add('Vet comes', 'Tierärztin kommt um neun');
-  await expect(dialog.getByLabel('Name in taxi')).toHaveValue('Tierrztin kommt um ');
+  await expect(dialog.getByLabel('Taxi designation')).toHaveValue('Tierrztin kommt um ');
   await dialog.getByLabel('Attention').check();
   await disturb({ mishaps: [{ cmd: 'SET_pvn4_event', nth: 1, refuse: true }] });
   await press('Save');

@@ -146,8 +146,8 @@ const doses: Record<string, Dose> = {
   },
   'milk of a feeder': { ...feederCurve, ...milk },
   'milk per visit': { ...feederCurve, ...milk, most: 20_000, way: ['Quantity per visit'] },
-  'an added powder': { ...feederCurve, ...powder, way: ['Solid additive right'] },
-  'an added liquid': { ...feederCurve, ...liquid, way: ['Liquid additive left'] },
+  'an added powder': { ...feederCurve, ...powder, way: ['Powder doser right'] },
+  'an added liquid': { ...feederCurve, ...liquid, way: ['Liquid doser left'] },
   'the strength of the milk': {
     ...feederCurve,
     ...share,

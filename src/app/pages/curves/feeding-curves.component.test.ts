@@ -51,11 +51,11 @@ async function open(isNewer: boolean, farm = new Farm(), at = 0) {
 
 test('newer feeders: a curve is chosen first, then switched, and its entry stays framed', async () => {
   const { press, isEditing, row, text } = await open(true);
-  await press('edit', 'Solid additive right', '.switch');
+  await press('edit', 'Powder doser right', '.switch');
   expect([isEditing(), text().includes('No changes')]).toEqual([false, true]);
-  await press('edit', 'Solid additive right', '.switch');
+  await press('edit', 'Powder doser right', '.switch');
   expect([isEditing(), text().includes('1 not saved')]).toEqual([true, true]);
-  expect(row('edit', 'Solid additive right').className).toContain('chosen');
+  expect(row('edit', 'Powder doser right').className).toContain('chosen');
 
   await press('edit', 'Supplement');
   await press('edit', 'Supplement', '.switch');
