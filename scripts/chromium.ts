@@ -1,8 +1,9 @@
-// Finds the system's Chromium, which the journeys drive.
+// Finds the system's Chromium, which journeys and drawings drive, or installs one.
 import { spawn, type ChildProcess, type SpawnOptions } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import { start } from './tools.ts';
+import type { Browser } from '@playwright/test';
+import { ended, start } from './tools.ts';
 
 /** Finds a program on PATH by the first of its names that is there. */
 function onPath(...names: string[]): string | undefined {
@@ -23,4 +24,18 @@ export function installChromium(options: SpawnOptions): ChildProcess {
   const command =
     'apt-get -q update && DEBIAN_FRONTEND=noninteractive apt-get -qy install chromium';
   return spawn(command, { ...options, shell: true });
+}
+
+let installed: Promise<number> | undefined;
+
+/** Starts the browser, which is installed first where there is none. */
+export async function launchChromium(): Promise<Browser> {
+  if (!findChromium()) installed ??= ended(installChromium({ stdio: 'inherit' }));
+  if (await installed) {
+    console.error('There is no Chromium, and none can be installed. CHROMIUM can name one.');
+    process.exit(1);
+  }
+  // Whoever only looks for a browser need not wait for all that can drive one.
+  const { chromium } = await import('@playwright/test');
+  return chromium.launch({ executablePath: findChromium() });
 }

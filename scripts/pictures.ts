@@ -3,8 +3,7 @@
 // who changes a drawing needs it.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, extname } from 'node:path';
-import { chromium } from '@playwright/test';
-import { findChromium } from './chromium.ts';
+import { launchChromium } from './chromium.ts';
 import { displayPictures } from './pictures/displays.ts';
 import { healthPictures } from './pictures/health.ts';
 import { signPictures } from './pictures/signs.ts';
@@ -20,7 +19,7 @@ const folders = [
   { folder: 'public/assets/media', pictures: displayPictures, width: 800 },
 ];
 
-const browser = await chromium.launch({ executablePath: findChromium() });
+const browser = await launchChromium();
 const page = await browser.newPage({ viewport: { width: 1560, height: 1000 } });
 const figures: string[] = [];
 for (const { folder, pictures, width } of folders) {

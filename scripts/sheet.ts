@@ -2,9 +2,9 @@
 // `npm run sheet -- --language de` for all tables in German. Each window says how much it shows.
 import { mkdirSync } from 'node:fs';
 import { parseArgs } from 'node:util';
-import { chromium, type Browser, type Page } from '@playwright/test';
+import type { Browser, Page } from '@playwright/test';
 import { newSettings } from '../farm/areas/settings/settings.ts';
-import { findChromium } from './chromium.ts';
+import { launchChromium } from './chromium.ts';
 import { startFarm } from './farm.ts';
 import { goTo, openPage } from './bench/open-page.ts';
 import { allLanguages, writeLabels } from './labels.ts';
@@ -189,7 +189,7 @@ if ((await ended(build)) !== 0) throw new Error('The app does not build.');
 
 const folder = 'test-results/sheets';
 mkdirSync(folder, { recursive: true });
-const browser = await chromium.launch({ executablePath: findChromium() });
+const browser = await launchChromium();
 for (const [name, table] of Object.entries(tables)) {
   if (positionals.length > 0 && !positionals.includes(name)) continue;
   // What one table's windows do to the calves meets no other.

@@ -10,7 +10,7 @@ const tools = {
   vitest: 'node_modules/vitest/vitest.mjs',
 };
 
-/** Starts a tool, or a script of the project by its path. It ends when this process is ended. */
+/** Starts a tool, or a script of the project by its path. It ends with this process at the latest. */
 export function start(
   tool: keyof typeof tools | `${string}.ts`,
   options: string[],
@@ -21,9 +21,10 @@ export function start(
     stdio: 'inherit',
     ...spawnOptions,
   });
-  const end = (signal: NodeJS.Signals) => child.kill(signal);
-  process.on('SIGINT', end).on('SIGTERM', end);
-  child.on('exit', () => process.off('SIGINT', end).off('SIGTERM', end));
+  const pass = (signal: NodeJS.Signals) => child.kill(signal);
+  const end = () => child.kill();
+  process.on('SIGINT', pass).on('SIGTERM', pass).on('exit', end);
+  child.on('exit', () => process.off('SIGINT', pass).off('SIGTERM', pass).off('exit', end));
   return child;
 }
 

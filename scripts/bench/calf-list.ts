@@ -1,7 +1,7 @@
 // Prints how soon the list of 2,000 calves is there and what its use costs, beside the limits that
 // were set for it.
-import { chromium, type Page } from '@playwright/test';
-import { findChromium } from '../chromium.ts';
+import type { Page } from '@playwright/test';
+import { launchChromium } from '../chromium.ts';
 import { startFarm } from '../farm.ts';
 import { ended, start } from '../tools.ts';
 import { median, round } from './figures.ts';
@@ -43,7 +43,7 @@ async function openList(page: Page, address: string): Promise<void> {
 }
 
 async function measure(address: string) {
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await launchChromium();
   const page = await browser.newPage({ viewport: { width: 1366, height: 768 } });
   await openList(page, address);
   const rows = await rowsAfterReply(page);

@@ -1,7 +1,7 @@
 // Prints how long a phone on a slow network shows no login page, beside what its bytes and round
 // trips alone take, and how long the farm takes to be on show once somebody has logged in there.
-import { chromium, type Browser, type Page } from '@playwright/test';
-import { findChromium } from '../chromium.ts';
+import type { Browser, Page } from '@playwright/test';
+import { launchChromium } from '../chromium.ts';
 import { ended, start } from '../tools.ts';
 import { round } from './figures.ts';
 import { startFarm } from '../farm.ts';
@@ -78,7 +78,7 @@ if ((await ended(start('scripts/build.ts', [], { stdio: 'ignore' }))) !== 0) {
   throw new Error('The app does not build.');
 }
 const farm = await startFarm('dist');
-const browser = await chromium.launch({ executablePath: findChromium() });
+const browser = await launchChromium();
 const runs = [await open(browser, farm.address)];
 while (runs.length < rounds) runs.push(await open(browser, farm.address));
 await browser.close();

@@ -3,8 +3,8 @@
 // installed for that in a folder of their own.
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
-import { chromium, type Browser } from '@playwright/test';
-import { findChromium } from '../chromium.ts';
+import type { Browser } from '@playwright/test';
+import { launchChromium } from '../chromium.ts';
 import { writeLabels } from '../labels.ts';
 import { ended, start } from '../tools.ts';
 import { round } from './figures.ts';
@@ -94,7 +94,7 @@ if (isCompared) {
   await installRivals();
   await build('rivals');
 }
-const browser = await chromium.launch({ executablePath: findChromium() });
+const browser = await launchChromium();
 console.log('\nA table of 10,000 calves');
 console.table({
   'our own': await measure(browser, 'lists'),

@@ -1,8 +1,8 @@
 // Prints how many frames a second the table of 10,000 calves draws while somebody moves it, on a
 // processor that is four times slower than this one.
 import { setTimeout as pause } from 'node:timers/promises';
-import { chromium, type CDPSession, type Page } from '@playwright/test';
-import { findChromium } from '../chromium.ts';
+import type { CDPSession, Page } from '@playwright/test';
+import { launchChromium } from '../chromium.ts';
 import { startFarm } from '../farm.ts';
 import { ended, start } from '../tools.ts';
 import { openPage } from './open-page.ts';
@@ -92,7 +92,7 @@ if ((await ended(start('scripts/build.ts', [], { stdio: 'ignore' }))) !== 0) {
   throw new Error('The app does not build.');
 }
 const farm = await startFarm('dist');
-const browser = await chromium.launch({ executablePath: findChromium() });
+const browser = await launchChromium();
 const page = await browser.newPage({ viewport: { width: 1366, height: 768 }, hasTouch: true });
 await openPage(page, farm.address, 'developer', '/app-controls');
 const row = page
