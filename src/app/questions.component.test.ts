@@ -238,3 +238,19 @@ test('what others did during an interruption is heard before an answer does anyt
   await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
   expect(await agree()).toBe(question.named);
 });
+
+test('whoever gives the wait for it up has nothing sent', async () => {
+  const question = questions['an alarm whose number the next one has got'] as Question;
+  const { farm, press, services, settle } = await open(question);
+  const heard = (command: string) => farm.heard().filter(({ cmd }) => cmd === command).length;
+  farm.hangUp();
+  farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_alarm_settings', delay: 500 }];
+  await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
+  await press(question.yes);
+  // The page's own question, that of the answer, and the page's once more.
+  await settle(() => heard('GET_pvn4_alarm_settings') === 4);
+  services.config.loadingscreen().closeModal?.();
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await settle();
+  expect(heard(question.command)).toBe(0);
+});

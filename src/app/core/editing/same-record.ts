@@ -3,7 +3,7 @@ import { Config } from '../app/config';
 import { Converters } from '../format/converters';
 import { catchUp } from '../store/changes';
 import { sameJson } from '../store/tables';
-import { injectAsk } from '../transport/ask';
+import { injectAsk, type AskOne } from '../transport/ask';
 import { injectRenewals } from '../transport/asked';
 
 /**
@@ -25,10 +25,11 @@ export function injectSameRecord({ isLocal = false } = {}) {
     const named = untracked(find);
     return async () => {
       const hear = isLocal ? undefined : renewals();
-      if (hear && !(await ask.together(hear, { tellSilence: false }))) {
+      const isHeard = hear ? await ask.together(unlessGivenUp(hear), { tellSilence: false }) : true;
+      if (isHeard === false) {
         config.openModal({ type: 'info_dialog', header_no_label: name, content: 'change_unsent' });
-        return false;
       }
+      if (!isHeard) return false;
       // Stores tell a burst of changes closely together, and inputs follow them when the page is drawn.
       catchUp();
       app.tick();
@@ -39,3 +40,11 @@ export function injectSameRecord({ isLocal = false } = {}) {
     };
   };
 }
+
+/** Whoever gives the wait up, or leaves the page, knows it. */
+const unlessGivenUp =
+  (hear: (ask: AskOne) => Promise<boolean>) =>
+  async (ask: AskOne, isGivenUp: () => boolean): Promise<boolean | undefined> => {
+    const isHeard = await hear(ask);
+    return isGivenUp() ? undefined : isHeard;
+  };

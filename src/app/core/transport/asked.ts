@@ -125,7 +125,7 @@ export function injectAwaited(
 
 /** What is on show and was asked for. */
 interface OpenQuestion extends Question {
-  /** What is asked again after an interruption, until it is answered. */
+  /** What is asked again after an interruption, until it is answered: of several, what has failed. */
   readonly renewal: Signal<Command | undefined>;
 }
 
@@ -148,8 +148,8 @@ export function injectRenewals(): () => ((ask: AskOne) => Promise<boolean>) | un
     let open = untracked(missing);
     for (let [first] = open; first; [first] = open) {
       const question = untracked(first.renewal);
-      const state = question && (await ask(question)).state;
-      if (state && state !== 'done') return state === 'refused';
+      const { state } = question ? await ask(question) : { state: 'done' };
+      if (state !== 'done' && state !== 'refused') return false;
       for (const asked of open) if (!untracked(asked.isWaiting)) asked.again();
       const areSettled = computed(() => !open.some(({ isWaiting }) => isWaiting()));
       const settled = toObservable(areSettled, { injector }).pipe(filter(Boolean));
@@ -227,7 +227,10 @@ class Inquiry<T> implements Asked<T>, OpenQuestion {
     const isNew = this.isOnline() && this.current().connection === this.login.onlineCount();
     // A machine that is off tells nothing, and takes nothing either.
     const isInVain = this.listeners() === 1;
-    return this.hasData() && !isNew && !isInVain ? this.wish().commands[0] : undefined;
+    if (!this.hasData() || isNew || isInVain) return undefined;
+    const { commands } = this.wish();
+    const { message } = this.current().failure ?? {};
+    return commands.find((command) => command.message === message) ?? commands[0];
   });
 
   constructor(
