@@ -79,6 +79,9 @@ test.describe('a farmer', () => {
     for (const title of titles) {
       await expect(step(page, title)).toBeInViewport({ ratio: 0.9 });
       await step(page, title).hover();
+      // Fingers that only touch the pad turn nothing.
+      await page.mouse.wheel(0, 3);
+      await page.waitForTimeout(300);
       await page.mouse.wheel(0, 100);
     }
     await expect(step(page, 'Take out the mixer bowl')).toBeInViewport({ ratio: 0.9 });

@@ -17,6 +17,8 @@ const share = 0.75;
 const readingTime = 1000;
 /** So long a wheel is still before it counts as let go. */
 const wheelPause = 150;
+/** Px. Less are fingers that rest on a touchpad. */
+const push = 24;
 
 /** Whatever scrolls through the cards: `<div appSopTrack #track="track">`, with `track.css`. */
 @Directive({ selector: '[appSopTrack]', exportAs: 'track' })
@@ -77,7 +79,7 @@ export class SopTrackDirective {
   /**
    * A wheel scrolls a little at a time, and the browser would bring back each little that reaches no
    * other card. So where there is a mouse it brings none; once the wheel rests, the card comes to which
-   * it has turned.
+   * it has turned. One notch of a slow wheel may be 4 px, so what was too little for a card still counts.
    */
   private followWheel(): void {
     const { element } = this;
@@ -91,11 +93,19 @@ export class SopTrackDirective {
     element.addEventListener('keydown', () => snap(true));
 
     let pause: ReturnType<typeof setTimeout> | undefined;
+    let way = 0;
+    const rest = () => {
+      const isPush = Math.abs(way) >= push;
+      // Otherwise back to the card that was there.
+      this.settle(isPush ? way > 0 : way < 0);
+      if (isPush) way = 0;
+    };
     const turn = ({ deltaY }: WheelEvent) => {
       if (deltaY === 0) return;
+      way += deltaY;
       snap(false);
       clearTimeout(pause);
-      pause = setTimeout(() => this.settle(deltaY > 0), wheelPause);
+      pause = setTimeout(rest, wheelPause);
     };
     element.addEventListener('wheel', turn, { passive: true });
 
