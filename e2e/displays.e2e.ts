@@ -1,5 +1,6 @@
 // Seen from afar, a machine is worked as if one stood before it. Its lamps tell that it has heard a key.
 import type { Page } from '@playwright/test';
+import { dragWithThumb } from './curve.ts';
 import { expect, test } from './farm.ts';
 
 const key = (page: Page, name: string) =>
@@ -38,6 +39,24 @@ test.describe('a technician', () => {
     await page.setViewportSize({ width: 360, height: 740 });
     await key(page, 'Left key 5').tap();
     await expectsFigures(page, false);
+
+    // A thumb that scrolls the page over the display presses nothing there; a tap does.
+    await page.setViewportSize({ width: 360, height: 480 });
+    const room = page.getByRole('main');
+    await expect(async () => {
+      // After the turn the browser may bring back the key that was pressed.
+      await room.evaluate((room) => room.scrollTo(0, 0));
+      const { x = 0, y = 0, height = 0 } = (await canvas.boundingBox()) ?? {};
+      const field = { x: x + 30, y: y + 0.37 * height };
+      await dragWithThumb(page, field, { ...field, y: field.y - 90 });
+      expect(await room.evaluate((room) => room.scrollTop)).toBeGreaterThan(40);
+    }).toPass();
+    await expectsFigures(page, false);
+    await canvas.tap({ position: { x: 30, y: 73 } });
+    await expectsFigures(page);
+    await key(page, 'Left key 5').tap();
+    await expectsFigures(page, false);
+
     await page.setViewportSize({ width: 740, height: 360 });
     await key(page, 'Left key 2').tap();
     await expectsFigures(page);

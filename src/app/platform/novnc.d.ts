@@ -15,6 +15,8 @@ declare module '@novnc/novnc' {
     disconnect(): void;
 
     // Its own. Steps of the handshake give false while they wait for more bytes.
+    protected readonly _canvas: HTMLCanvasElement;
+    protected readonly _gestures: { detach(): void };
     protected readonly _rfbAuthScheme: number;
     protected readonly _rfbCredentials: { password?: string };
     protected _rfbInitState: string;
@@ -29,8 +31,12 @@ declare module '@novnc/novnc' {
     };
     protected _fail(details: string): false;
     protected _handleKeyEvent(): void;
+    protected _handleWheel(): void;
     protected _negotiateSecurity(): boolean;
     protected _negotiateStdVNCAuth(): boolean;
     protected _negotiateTightUnixAuth(): boolean;
+    protected _resize(width: number, height: number): void;
+    /** Where the mouse is on the canvas, and the bits of its buttons that are down. */
+    protected _sendMouse(x: number, y: number, buttons: number): void;
   }
 }

@@ -138,19 +138,104 @@ test('a relay that takes the connection and then says nothing is given up', asyn
   expect(lost.mock.calls).toEqual([[false]]);
 });
 
-test('a press is announced, quick ones all count, and whoever leaves lets go of the keys', async () => {
-  const machine = new Machine();
-  const { announced, lost, terminal } = terminalOf(machine);
+/** Until the machine tells how large its picture is. */
+async function greet(machine: Machine, terminal: Terminal): Promise<void> {
   await terminal.open();
   machine.readyState = 1;
   machine.onopen?.();
   machine.say('RFB 003.008\n');
   machine.say([1, 1]);
   machine.say([0, 0, 0, 0]);
+}
+
+const format = [32, 24, 0, 1, 0, 255, 0, 255, 0, 255, 16, 8, 0, 0, 0, 0];
+const sizeOf = (width: number, height: number) =>
+  [width, height].flatMap((side) => [side >> 8, side & 255]);
+const showPicture = (machine: Machine, width = 8, height = 8) =>
+  machine.say(sizeOf(width, height), format, [0, 0, 0, 0]);
+
+test.each([
+  ['at once', (machine: Machine) => showPicture(machine, 16_000, 16_000)],
+  [
+    'later',
+    (machine: Machine) => {
+      showPicture(machine);
+      // One part of its picture is news of another size.
+      machine.say([0, 0, 0, 1, 0, 0, 0, 0], sizeOf(100, 4097), [255, 255, 255, 33]);
+    },
+  ],
+])('a display that claims to be huge %s is left before it takes all memory', async (_, claim) => {
+  const said = vi.spyOn(console, 'error').mockReturnValue();
+  const machine = new Machine();
+  const { lost, terminal } = terminalOf(machine);
+  await greet(machine, terminal);
+  claim(machine);
+  expect(terminal.isLive()).toBe(false);
+  expect(lost).toHaveBeenCalledOnce();
+  const sides = Array.from(document.querySelectorAll('canvas'), ({ width, height }) => [
+    width,
+    height,
+  ]);
+  expect(Math.max(...sides.flat())).toBeLessThanOrEqual(4096);
+  expect(said.mock.calls.join()).toMatch(/\d+ × \d+ px/);
+});
+
+/** Gives false where the page does not get it any more. */
+const onPicture = (event: Event) =>
+  [...document.querySelectorAll('div > canvas')].at(-1)?.dispatchEvent(event);
+
+/** What the machine has heard of its screen: which buttons were down, each time. */
+function buttonsIn(heard: string): number[] {
+  const bytes = Array.from(heard, (letter) => letter.charCodeAt(0));
+  return bytes.filter((_, at) => at % 6 === 1);
+}
+
+test.each([
+  ['a tap', { way: 0, time: 50 }, true],
+  ['a slow press', { way: 0, time: 3000 }, true],
+  ['a thumb that trembles', { way: 6, time: 200 }, true],
+  ['a flick', { way: 60, time: 100 }, false],
+  ['a thumb that stops the page as it glides', { way: 0, time: 50, glides: true }, false],
+])('%s on the picture, %j, presses the machine: %s', async (_, touched, presses) => {
+  const { way, time, glides }: { way: number; time: number; glides?: boolean } = touched;
+  const machine = new Machine();
+  const { terminal } = terminalOf(machine);
+  await greet(machine, terminal);
+  showPicture(machine);
+  machine.heard = '';
+  const touch = (type: string, clientY: number, cancelable = true) => {
+    const touches = type === 'touchend' ? [] : [{ clientX: 3, clientY }];
+    return onPicture(Object.assign(new Event(type, { cancelable }), { touches }));
+  };
+
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  // The page would not scroll if these were kept from it.
+  expect([touch('touchstart', 5, !glides), touch('touchmove', 5 + way)]).toEqual([true, true]);
+  await vi.advanceTimersByTimeAsync(time);
+  touch('touchend', 5 + way);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(buttonsIn(machine.heard)).toEqual(presses ? [0, 1, 0] : []);
+});
+
+test('a wheel scrolls the page and leaves the machine alone', async () => {
+  const machine = new Machine();
+  const { terminal } = terminalOf(machine);
+  await greet(machine, terminal);
+  showPicture(machine);
+  machine.heard = '';
+  expect(onPicture(new WheelEvent('wheel', { deltaY: 300, cancelable: true }))).toBe(true);
+  expect(machine.heard).toBe('');
+});
+
+test('a press is announced, quick ones all count, and whoever leaves lets go of the keys', async () => {
+  const machine = new Machine();
+  const { announced, lost, terminal } = terminalOf(machine);
+  await greet(machine, terminal);
   await terminal.press(0x37);
   expect(machine.heard).toBe('\x01');
   expect(terminal.picture()).toBeUndefined();
-  machine.say([0, 8, 0, 8, 32, 24, 0, 1, 0, 255, 0, 255, 0, 255, 16, 8, 0, 0, 0, 0], [0, 0, 0, 0]);
+  showPicture(machine);
   expect(terminal.isLive()).toBe(true);
   expect(terminal.picture()).toBeDefined();
 
