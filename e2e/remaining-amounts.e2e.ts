@@ -1,4 +1,5 @@
 // After a feeding somebody walks along the boxes and enters what was left in each.
+import { newSettings } from '../farm/areas/settings/settings.ts';
 import { expect, test, untilMorning } from './farm.ts';
 
 test.use({ user: 'farmer' });
@@ -35,6 +36,14 @@ test('the amounts of a round are entered by keyboard alone, and a refused box st
   await none.press('Enter');
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).press('Enter');
   await expect(next).toHaveText(second, { useInnerText: true });
+
+  // The column of the buttons is as wide as its title, in every language.
+  const data = newSettings({ is_admin: true, language: 'ru' });
+  await disturb({ say: JSON.stringify({ cmd: 'GET_SETTINGS', data }) });
+  const title = page.getByText('Действие', { exact: true });
+  await expect(title).toHaveJSProperty('offsetHeight', 24);
+  const width = await title.evaluate((head: HTMLElement) => head.offsetWidth);
+  await expect(next.getByRole('button')).toHaveJSProperty('offsetWidth', width);
 });
 
 test.describe('in the cloud', () => {
