@@ -19,6 +19,7 @@ import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
 import { once } from '../../../core/editing/once';
 import { PermissionsService } from '../../../core/session/permissions-service';
+import { injectSameRecord } from '../../../core/editing/same-record';
 import { reportSave, type SavedPart } from '../../../core/editing/save-report';
 import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
@@ -115,6 +116,7 @@ export class ActivateBoxesModalComponent implements ModalBody<'app-activate-boxe
   private readonly permissions = inject(PermissionsService);
   private readonly selection = inject(PvnSettingsService);
   private readonly ask = injectAsk();
+  private readonly sameRecord = injectSameRecord();
 
   protected readonly taxis = computed(() =>
     this.selection.available_pvn().map((taxi) => ({
@@ -176,6 +178,8 @@ export class ActivateBoxesModalComponent implements ModalBody<'app-activate-boxe
 
   /** What a server has not taken stays ticked, to be sent again. */
   protected readonly saveModal = once(async (): Promise<void> => {
+    const chosen = () => this.ticks.chosen();
+    if (!(await this.sameRecord(this.namesOf(chosen()), () => chosen().map(keyOf))())) return;
     const gone = this.ticks.gone();
     const groups = new Map<string | undefined, InactiveBox[]>();
     for (const box of this.ticks.chosen()) {
