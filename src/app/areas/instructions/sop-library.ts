@@ -228,8 +228,11 @@ export class SopLibrary {
     creator_farm_id: this.login.getFarmId(),
   });
 
-  /** Which one was released last in this window. */
-  readonly released = signal<string | undefined>(undefined);
+  /** Which one was released last in this window, until somebody looks for another. */
+  readonly released = linkedSignal<unknown, string | undefined>({
+    source: () => [this.search(), this.selected_products()],
+    computation: () => undefined,
+  });
 
   /** Nobody has changed it yet: it goes with this window. */
   private begun?: SopDraft;

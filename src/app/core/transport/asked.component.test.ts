@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject, Injectable } from '@angular/core';
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../farm/farm';
 import { openScreen } from '../../testing/open-screen';
@@ -6,7 +6,11 @@ import { injectAsk, type Command } from './ask';
 import { injectAsked, injectRenewals } from './asked';
 import { saysNoError, type FeederAddress } from './protocol';
 
-const [visits, alarms] = ['GET_VISIT_OVERVIEW', 'GET_pvn4_alarm_settings'];
+const [visits, alarms, manuals] = [
+  'GET_VISIT_OVERVIEW',
+  'GET_pvn4_alarm_settings',
+  'SOP_GET_OVERVIEW',
+];
 const feeders: FeederAddress[] = new Farm().home.feeders.map(({ address }) => address).slice(0, 2);
 
 const get = (cmd: string, feeder?: FeederAddress): Command => ({
@@ -15,10 +19,17 @@ const get = (cmd: string, feeder?: FeederAddress): Command => ({
   timeout: 300,
 });
 
+/** Goes on being asked when no page shows it any more. */
+@Injectable({ providedIn: 'root' })
+class Library {
+  readonly manuals = injectAsked(() => get(manuals));
+}
+
 @Component({ selector: 'app-test-part', template: '' })
 class PartComponent {
   readonly visits = injectAsked(() => feeders.map((feeder) => get(visits, feeder)));
   readonly alarms = injectAsked(() => get(alarms));
+  readonly library = inject(Library);
   private readonly ask = injectAsk();
   private readonly renewals = injectRenewals();
 
@@ -36,7 +47,8 @@ async function openPart(...mishaps: Farm['disturbance']['mishaps']) {
     { user: 'farmer' },
   );
   const part = fixture.componentInstance;
-  await settle(() => part.visits.hasData() && part.alarms.hasData());
+  const asked = [part.visits, part.alarms, part.library.manuals];
+  await settle(() => asked.every(({ hasData }) => hasData()));
   farm.disturbance.mishaps = mishaps;
   farm.hangUp();
   await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
@@ -52,4 +64,9 @@ test('he waits for the others when the first one is refused', async () => {
   const part = await openPart({ cmd: visits, refuse: true }, { cmd: alarms, delay: 200 });
   expect(await part.hear()).toBe(true);
   expect(part.alarms.isWaiting()).toBe(false);
+});
+
+test('he does not wait for what no page shows', async () => {
+  const part = await openPart({ cmd: manuals, drop: true });
+  expect(await part.hear()).not.toBe(false);
 });

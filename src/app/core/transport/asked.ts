@@ -6,6 +6,7 @@ import {
   computed,
   DestroyRef,
   effect,
+  ElementRef,
   inject,
   Injectable,
   Injector,
@@ -263,7 +264,9 @@ class Inquiry<T> implements Asked<T>, OpenQuestion {
         if (answer !== undefined) this.accept(answer);
       });
     const { all } = inject(OpenQuestions);
-    all.add(this);
+    // A service goes on asking when no page shows it any more.
+    const isOnPage = inject(ElementRef, { optional: true }) !== null;
+    if (isOnPage) all.add(this);
     inject(DestroyRef).onDestroy(() => {
       all.delete(this);
       this.wait()?.abort();

@@ -107,6 +107,8 @@ test('whoever comes back to a search that leaves out what he has saved reads tha
   await settle(() => text().includes('“Stir it” is saved.'));
   library.search.set('');
   await settle(() => titles().includes('Stir it'));
+  library.search.set('Something else');
+  await settle(() => titles().length === 0);
   expect(text()).not.toContain('is saved');
 });
 
