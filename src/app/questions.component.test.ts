@@ -229,6 +229,17 @@ test.each(Object.entries(questions))('%s', async (_, question) => {
   expect(await agree()).toMatch(question.named);
 });
 
+test('a calf that has no number yet is found again', async () => {
+  const question: Question = {
+    ...(questions['a calf that has another number'] as Question),
+    before: (_, farm) =>
+      Promise.resolve(Object.assign(vordaCalf(farm), { CALF_number: undefined })),
+  };
+  const { farm, press, settle } = await open(question);
+  await press(question.yes);
+  await settle(() => farm.heard().some(({ cmd }) => cmd === question.command));
+});
+
 test('what others did during an interruption is heard before an answer does anything', async () => {
   const question = questions['an alarm whose number the next one has got'] as Question;
   const { agree, farm, meanwhile, services, settle } = await open(question);

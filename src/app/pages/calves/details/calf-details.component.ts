@@ -126,9 +126,9 @@ export class CalfDetailsComponent {
   protected async archive(): Promise<void> {
     const { CALF_number } = this.known();
     const name = `${this.converters.getLabel('calf')} ${CALF_number ?? ''}`;
-    const isSame = this.sameRecord(
-      name,
-      () => this.dataHandler.getCalvesListIso()[this.iso()]?.CALF_number,
+    // A new calf may have no number yet.
+    const isSame = this.sameRecord(name, () =>
+      this.isGone() ? undefined : [this.known().CALF_number],
     );
     const result = await answerOf(this.config, {
       type: 'delete_dialog',
