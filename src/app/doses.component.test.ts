@@ -230,7 +230,7 @@ const doses: Record<string, Dose> = {
   },
   'the calves of a box': {
     ...box,
-    field: 'Calves',
+    field: 'Number',
     most: 99,
     typed: [12],
     sent: ({ number }) => number,

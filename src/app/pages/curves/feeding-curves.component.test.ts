@@ -170,7 +170,7 @@ test('a full curve that gets a value on day 0 has to lose a point, and the page 
   await settle(() => text().includes('“Daily quantity” has one point more than'));
   expect(button('Saving feeding curve').disabled).toBe(true);
 
-  element.querySelector<HTMLElement>('.remove:enabled')?.click();
+  element.querySelector<HTMLElement>('.delete:enabled')?.click();
   await settle(() => services.config.isModalOpen());
   const [dialog] = services.config.open_modals();
   if (dialog) services.config.closeModal({ delete_object: undefined, delete_dialog: true }, dialog);

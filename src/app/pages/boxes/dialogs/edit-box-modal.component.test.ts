@@ -56,11 +56,11 @@ test('a box has no more ear tags than calves, and tells of those that were taken
   });
   const canAdd = () => element.querySelector('[aria-label="Choose an ear tag"]') !== null;
   expect(canAdd()).toBe(false);
-  await type('Calves', '1');
+  await type('Number', '1');
   expect(await saved()).toBeUndefined();
   await tap('Remove the ear tag: DE 0990000001');
   expect(canAdd()).toBe(false);
-  await type('Calves', '2');
+  await type('Number', '2');
   expect(canAdd()).toBe(true);
   expect((await saved())?.life_ids).toEqual([
     tag('276000990000001', false),

@@ -115,10 +115,10 @@ test('more calves than a box may have are not proposed: somebody has to enter th
     { user: 'farmer', farm },
   );
   await settle(() => field('Buckets').value !== '');
-  expect(field('Calves').value).toBe('');
-  expect(text()).toContain('Calves: Only enter integers between 1 and 99.');
+  expect(field('Number').value).toBe('');
+  expect(text()).toContain('Number: Only enter integers between 1 and 99.');
   expect(button('Merge boxes').disabled).toBe(true);
-  await type('Calves', '99');
+  await type('Number', '99');
   await settle(() => !button('Merge boxes').disabled);
 });
 

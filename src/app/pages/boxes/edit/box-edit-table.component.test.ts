@@ -26,7 +26,7 @@ test('a box is changed in its row, which keeps what its server refuses', async (
   const [kept, removed] = box.life_ids.map(({ life_id }) => life_id);
   const dialogs = services.config.open_modals;
 
-  await type('Calves', '1');
+  await type('Number', '1');
   expect(screen.text()).toContain('There are more ear tags than calves in this box.');
   expect(find<HTMLButtonElement>('[aria-label=Save]').disabled).toBe(true);
   find(`${row} li:last-child button`).click();
@@ -89,7 +89,7 @@ test('a box is saved with what somebody else has saved a moment before', async (
 test('an ear tag that another box has got meanwhile cannot be saved; that of a calf can', async () => {
   const { taxi, type, farm, find, services, settle, tap, text } = await open();
   const dialogs = services.config.open_modals;
-  await type('Calves', '9');
+  await type('Number', '9');
   const add = async (life_id: string) => {
     await tap('Choose an ear tag');
     const [request] = dialogs();
