@@ -63,7 +63,7 @@ async function open() {
   const points = () => page.draft.value().curve.map(({ day, value }) => `${day}:${value}`);
   const remove = async (index: number) => {
     const count = points().length;
-    element.querySelectorAll<HTMLElement>('.remove')[index]?.click();
+    element.querySelectorAll<HTMLElement>('.delete')[index]?.click();
     await fixture.whenStable();
     const [dialog] = services.config.open_modals();
     if (dialog)

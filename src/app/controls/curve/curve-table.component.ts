@@ -185,7 +185,7 @@ export class CurveTableComponent {
 
   /** After a point has gone, and perhaps the button that took it away. */
   focusNear(index: number): void {
-    this.focus(index, '.remove:enabled', 'button:enabled');
+    this.focus(index, '.delete:enabled', 'button:enabled');
   }
 
   /** The first of these that there is in the row, or in the last one if that has gone. */

@@ -47,7 +47,7 @@ test.each([
     await unfold(family);
     const calves = () => Object.keys(services.dataHandler.getCalvesListIso()).length;
     const before = calves();
-    find('.remove').click();
+    find('.delete').click();
     for (let asked = 0; asked < questions; asked++) {
       expect(heard('REMOVE_DEVICE')).toEqual([]);
       expect(await answer({ delete_dialog: true })).toMatchObject({ type: 'delete_dialog' });
