@@ -129,9 +129,10 @@ export class SideMenuComponent {
     );
   }
 
-  /** There the open menu hides the page. */
+  /** There the open menu hides the page, or leaves it little room. */
   protected reduceOnPhone(): void {
-    if (this.config.isMobileSize()) this.config.setSideMenu('reduced');
+    const { config } = this;
+    if (config.isMobileSize() || config.isOnSide()) config.setSideMenu('reduced');
   }
 
   /** Who draws his window larger or smaller before he has touched the menu gets the fitting one. */
