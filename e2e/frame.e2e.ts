@@ -171,9 +171,13 @@ test.describe('on a phone', () => {
     await expect(title(page)).toHaveText('Calf list');
 
     // What the page has opened is closed first.
-    const subtab = page.getByRole('button', { name: 'Edit several' });
-    await page.getByRole('button', { name: 'Action' }).tap();
+    const subtab = page.getByRole('button', { name: 'Pages of the archive' });
+    await page.setViewportSize({ width: 740, height: 360 });
+    await page.getByRole('button', { name: 'Configuration' }).tap();
     await expect(subtab).toBeVisible();
+    // It comes along with its tab when the phone is turned.
+    await page.setViewportSize(phone.viewport);
+    await expect(subtab).toBeInViewport({ ratio: 1 });
     await page.goBack();
     await expect(subtab).toBeHidden();
     const eartag = page.getByText('DE 0121300026', { exact: true });

@@ -1,5 +1,6 @@
 import {
   afterNextRender,
+  afterRenderEffect,
   Component,
   computed,
   DestroyRef,
@@ -66,17 +67,26 @@ export class TabMenuComponent {
   protected readonly display_mobile = computed(
     () => this.display_tabs_on_bottom() || this.isTooWide(),
   );
-  /** Whose sub-tabs are open. */
-  protected readonly opened = signal('');
+  /** The sub-tabs that are open, and their tab. */
+  protected readonly opened = signal<{ list: HTMLElement; tab: HTMLElement } | undefined>(
+    undefined,
+  );
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const destroyed = inject(DestroyRef);
+    // Also when the phone is turned, which may bring the tabs to the other edge.
+    afterRenderEffect(() => {
+      this.config.inner_height();
+      this.display_mobile();
+      this.place();
+    });
     afterNextRender(() => {
       const copy = this.copy().nativeElement;
-      const sizes = new ResizeObserver(() =>
-        this.isTooWide.set(innerWidth - copy.getBoundingClientRect().right < margin),
-      );
+      const sizes = new ResizeObserver(() => {
+        this.isTooWide.set(innerWidth - copy.getBoundingClientRect().right < margin);
+        this.place();
+      });
       sizes.observe(host);
       sizes.observe(copy);
       destroyed.onDestroy(() => sizes.disconnect());
@@ -88,17 +98,24 @@ export class TabMenuComponent {
     return this.display_tabs_on_bottom() ? subtabs.toReversed() : subtabs;
   }
 
-  /** Before the list of sub-tabs is painted, it comes to its tab, as far as the window reaches. */
-  protected place({ newState }: ToggleEvent, list: HTMLElement, tab: HTMLElement): void {
-    this.opened.set(newState === 'open' ? list.id : '');
-    if (newState !== 'open') return;
-    requestAnimationFrame(() => {
-      const { left, top, bottom, width } = tab.getBoundingClientRect();
-      list.style.minWidth = `${width}px`;
-      list.style.left = `${Math.min(left, innerWidth - list.offsetWidth - margin)}px`;
-      if (this.display_tabs_on_bottom()) list.style.bottom = `${innerHeight - top}px`;
-      else list.style.top = `${bottom}px`;
-    });
+  protected toggle({ newState }: ToggleEvent, list: HTMLElement, tab: HTMLElement): void {
+    this.opened.set(newState === 'open' ? { list, tab } : undefined);
+  }
+
+  /** The list of sub-tabs comes to its tab, as far as the window reaches. */
+  private place(): void {
+    const opened = this.opened();
+    if (!opened) return;
+    const { list, tab } = opened;
+    const { left, top, bottom, width } = tab.getBoundingClientRect();
+    const isAbove = this.display_tabs_on_bottom();
+    const { style } = list;
+    style.minWidth = `${width}px`;
+    // At the edge it would be narrower than it can be.
+    style.left = '0';
+    style.left = `${Math.min(left, innerWidth - list.offsetWidth - margin)}px`;
+    style.top = isAbove ? '' : `${bottom}px`;
+    style.bottom = isAbove ? `${innerHeight - top}px` : '';
   }
 
   protected selectSubtab(subtab: TabMenuItem, list: HTMLElement): void {
