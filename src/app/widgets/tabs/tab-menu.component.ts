@@ -98,8 +98,10 @@ export class TabMenuComponent {
     return this.display_tabs_on_bottom() ? subtabs.toReversed() : subtabs;
   }
 
+  /** Those that open may do so before others close. */
   protected toggle({ newState }: ToggleEvent, list: HTMLElement, tab: HTMLElement): void {
-    this.opened.set(newState === 'open' ? { list, tab } : undefined);
+    if (newState === 'open') this.opened.set({ list, tab });
+    else if (this.opened()?.list === list) this.opened.set(undefined);
   }
 
   /** The list of sub-tabs comes to its tab, as far as the window reaches. */

@@ -60,3 +60,22 @@ test('at the lower edge tabs are icons with names for readers, and the first sub
   const subtabs = [...element.querySelectorAll('ul button')];
   expect(subtabs.map((button) => button.textContent.trim())).toEqual(['Save', 'Edit']);
 });
+
+test('sub-tabs that open before others have closed count as open', async () => {
+  const more = { subtabs: [tabOf('one'), tabOf('two')] };
+  const tabs = [tabOf('edit', more), tabOf('settings', more)];
+  const { element, settle } = await openScreen(TabMenuComponent, { tabs });
+  const lists = [...element.querySelectorAll('ul')];
+  const toggle = (place: number, newState: string) => {
+    const event = Object.assign(new Event('beforetoggle'), { newState });
+    lists[place]?.dispatchEvent(event);
+  };
+  const areOpen = () =>
+    [...element.querySelectorAll('button.tab[aria-expanded]')].map((tab) => tab.ariaExpanded);
+  toggle(0, 'open');
+  // So the browser tells it where somebody goes on with the keyboard.
+  toggle(1, 'open');
+  toggle(0, 'closed');
+  await settle();
+  expect(areOpen()).toEqual(['false', 'true']);
+});
