@@ -118,6 +118,11 @@ export class FakeBluetooth implements Bluetooth {
     for (const tell of this.listeners.values()) tell();
   }
 
+  /** A thermometer has somebody to tell its next reading to. */
+  isHeard(): boolean {
+    return this.listeners.size > 0;
+  }
+
   /** As by the switch in the phone's own settings: off, it loses all connections and stops to scan. */
   switch(isOn: boolean): void {
     this.isOn = isOn;

@@ -118,7 +118,7 @@ test('what a thermometer has measured at one calf is no reading at the next one,
     0;
   const before = received();
   bluetooth.lose(device?.deviceId ?? '');
-  await screen.settle(() => received() > before);
+  await screen.settle(() => received() > before && bluetooth.isHeard());
   expect(readings()).toEqual([38.6]);
   bluetooth.measure(39.9);
   expect(readings()).toEqual([39.9, 38.6]);
@@ -137,7 +137,7 @@ test('nor is it after a restart of the app', async () => {
   TestBed.resetTestingModule();
   bluetooth = new FakeBluetooth();
   const second = await openPage();
-  await second.settle(() => received() > before);
+  await second.settle(() => received() > before && bluetooth.isHeard());
   expect(readings()).toEqual([]);
   bluetooth.measure(39.9);
   expect(readings()).toEqual([39.9]);

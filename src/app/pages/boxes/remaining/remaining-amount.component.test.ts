@@ -21,6 +21,7 @@ async function open() {
   return {
     ...screen,
     dialogs,
+    other,
     textOf: (at: number) => rows()[at]?.textContent.trim().replace(/\s+/g, ' ') ?? '',
     answer: async (result?: unknown) => {
       await settle(() => dialogs().length > 0);
@@ -74,13 +75,14 @@ test('an amount that somebody else enters at the same moment is not lost unseen'
 });
 
 test('while an amount is on its way, its row says so, and the page asks before it ends', async () => {
-  const { answer, element, farm, press, services, settle, textOf } = await open();
-  farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_remaining_amount', delay: 1000 }];
+  const { answer, element, farm, other, press, services, settle, textOf } = await open();
+  farm.disturbance.mishaps = [{ cmd: 'SET_pvn4_remaining_amount', after: 'GET_NOTE' }];
   press(1);
   await answer(1500);
   const ring = () => element.querySelector('[role=listitem]:nth-child(2) [aria-label="Saving …"]');
   await settle(() => ring() !== null);
   expect(services.canDeactive.hasChange()).toBe(true);
+  await other.ask({ cmd: 'GET_NOTE' });
   await settle(() => textOf(1).includes('1.5 l'));
   expect(ring()).toBeNull();
   expect(services.canDeactive.hasChange()).toBe(false);
