@@ -39,34 +39,53 @@ class PartComponent {
   }
 }
 
-/** After an interruption, with nothing heard again yet. */
-async function openPart(...mishaps: Farm['disturbance']['mishaps']) {
-  const { farm, fixture, services, settle } = await openScreen(
-    PartComponent,
-    {},
-    { user: 'farmer' },
-  );
+async function openPart() {
+  const screen = await openScreen(PartComponent, {}, { user: 'farmer' });
+  const { farm, fixture, services, settle } = screen;
   const part = fixture.componentInstance;
-  const asked = [part.visits, part.alarms, part.library.manuals];
-  await settle(() => asked.every(({ hasData }) => hasData()));
-  farm.disturbance.mishaps = mishaps;
-  farm.hangUp();
-  await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
-  return part;
+  await settle(() => part.visits.data()?.length === feeders.length);
+  await settle(() => part.alarms.hasData() && part.library.manuals.hasData());
+  return {
+    ...screen,
+    part,
+    /** Ends with nothing heard again yet. */
+    interrupt: async (...mishaps: Farm['disturbance']['mishaps']) => {
+      farm.disturbance.mishaps = mishaps;
+      farm.hangUp();
+      await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
+    },
+  };
 }
 
 test('whoever waits for renewed answers hears soon that one of several machines is silent', async () => {
-  const part = await openPart({ cmd: visits, only: { feeder: feeders[1]?.feeder }, drop: true });
+  const { interrupt, part } = await openPart();
+  await interrupt({ cmd: visits, only: { feeder: feeders[1]?.feeder }, drop: true });
   expect(await part.hear()).toBe(false);
 });
 
 test('he waits for the others when the first one is refused', async () => {
-  const part = await openPart({ cmd: visits, refuse: true }, { cmd: alarms, delay: 200 });
+  const { interrupt, part } = await openPart();
+  await interrupt({ cmd: visits, refuse: true }, { cmd: alarms, delay: 200 });
   expect(await part.hear()).toBe(true);
   expect(part.alarms.isWaiting()).toBe(false);
 });
 
 test('he does not wait for what no page shows', async () => {
-  const part = await openPart({ cmd: manuals, drop: true });
+  const { interrupt, part } = await openPart();
+  await interrupt({ cmd: manuals, drop: true });
   expect(await part.hear()).not.toBe(false);
+});
+
+test('of a machine that is off he has what it told last, and of the others what is new', async () => {
+  const { farm, interrupt, part, services, settle } = await openPart();
+  const before = part.visits.data();
+  const mac = String(feeders[1]?.feeder);
+  farm.disturbance.off = [mac];
+  farm.advance(3600);
+  await settle(() => services.devicesService.getFeeder(mac)?.last_state === 'OFFLINE');
+  await interrupt();
+  expect(await part.hear()).toBe(true);
+  const now = part.visits.data();
+  expect(now?.[0]).not.toEqual(before?.[0]);
+  expect(now?.[1]).toEqual(before?.[1]);
 });

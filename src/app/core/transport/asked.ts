@@ -306,12 +306,13 @@ class Inquiry<T> implements Asked<T>, OpenQuestion {
     this.wait.set(undefined);
     this.isOutdated = false;
     this.changes = [];
-    const { commands, join } = this.wish();
+    const wish = this.wish();
+    const { commands } = wish;
     if (commands.length === 0 || !this.isOnline()) return;
 
     const wait = new AbortController();
     this.wait.set(wait);
-    const show = this.takerOf(commands, join);
+    const show = this.takerOf(wish);
     const keep = this.options.kept?.();
     const take = (answer: Answer, place: number): void => {
       if (answer.state === 'done') keep?.(answer.data as ItemOf<T>);
@@ -331,11 +332,14 @@ class Inquiry<T> implements Asked<T>, OpenQuestion {
     if (this.isOutdated) void this.send();
   }
 
-  /** Puts the answers on show: a list grows with each of them, unless there is a whole one already. */
-  private takerOf(commands: readonly Command[], join: Wish['join']) {
+  /**
+   * Puts the answers on show: a list grows with each of them. A whole one stays until all have answered or
+   * failed, and then keeps what it had of those that have failed.
+   */
+  private takerOf({ commands, isList, join }: Wish) {
     const question = this.text();
     const connection = this.login.onlineCount();
-    const { isWhole: wasWhole } = this.current();
+    const before = this.current();
     const answers: (Answer | undefined)[] = commands.map(() => undefined);
     const sending = ++this.sendings;
     return (answer: Answer, place: number): void => {
@@ -344,15 +348,28 @@ class Inquiry<T> implements Asked<T>, OpenQuestion {
       if (answer.state === 'done') this.answered = sending;
       answers[place] = answer;
       const failure = failureOf(answers, commands);
-      const data = join(answers.map((answer) => (answer?.state === 'done' ? answer : undefined)));
-      const isWhole = answers.every((answer) => answer?.state === 'done');
-      if (data === undefined || (wasWhole && !isWhole)) {
+      const open = commands.filter((_, place) => answers[place]?.state !== 'done');
+      const keepsSome = before.isWhole === true && open.length > 0;
+      const isReady = !keepsSome || (isList && !answers.includes(undefined));
+      const kept = keepsSome && isList ? (before.data as unknown[]) : [];
+      const parts = answers.map((answer, place) => {
+        if (answer?.state === 'done') return answer;
+        return place in kept ? { data: kept[place] } : undefined;
+      });
+      const data = isReady ? join(parts) : undefined;
+      if (data === undefined) {
         this.result.set({ ...this.resultOf(question), failure });
         return;
       }
-      const changed = this.changes.reduce((data, how) => how(data), data as T);
-      const time = secondsNow();
-      this.result.set({ question, connection, data: changed, time, isWhole, failure });
+      const isMissed = keepsSome && open.some(({ message }) => canHear(message, this.devices));
+      this.result.set({
+        question,
+        connection: isMissed ? before.connection : connection,
+        data: this.changes.reduce((data, how) => how(data), data as T),
+        time: keepsSome ? before.time : secondsNow(),
+        isWhole: keepsSome || open.length === 0,
+        failure,
+      });
     };
   }
 
@@ -368,6 +385,8 @@ type Done = { data: unknown } | undefined;
 
 interface Wish {
   commands: readonly Command[];
+  /** Each answer stands for itself. */
+  isList?: boolean;
   /** What the answers are together; nothing while too many are missing. */
   join: (answers: readonly Done[]) => unknown;
 }
@@ -382,7 +401,7 @@ function wishOf(question: object | undefined): Wish {
     const there = (answers: readonly Done[]) => answers.flatMap((answer) => answer ?? []);
     const join: Wish['join'] = (answers) =>
       there(answers).length > 0 ? there(answers).map(({ data }) => data) : undefined;
-    return { commands, join };
+    return { commands, isList: true, join };
   }
   const names = Object.keys(question);
   const join: Wish['join'] = (answers) =>
