@@ -70,8 +70,8 @@ test.describe('on a phone', () => {
     await disturb({ mishaps: [{ cmd: 'GET_LIFE_ID_DETAIL', delay: 4000 }] });
     await press(page, 'Judge calf: DE 0121300364');
     await page.getByRole('button', { name: 'Close', exact: true }).click({ timeout: 3000 });
-    // It may be out of view, and a pointer would miss it while the list scrolls.
-    await page.getByRole('button', { name: 'Judge calf: DE 0121300143' }).press('Enter');
+    // Its neighbour may be out of view, and a pointer would miss it while the list scrolls.
+    await page.getByRole('button', { name: 'Judge calf: DE 0121300338' }).press('Enter');
     await press(page, 'Dull');
     await question(page, 'Breathing');
   });
