@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { announcePage, firstLoadLimit, firstLoadSize } from './first-load.ts';
 import { writeLabels } from './labels.ts';
+import { completeLicenses } from './licenses.ts';
 import { ended, start } from './tools.ts';
 
 writeLabels();
@@ -11,6 +12,7 @@ const env = { ...process.env, NG_BUILD_CHUNKS_ROLLDOWN: 'false' };
 process.exitCode = await ended(start('ng', ['build', ...process.argv.slice(2)], { env }));
 if (process.exitCode === 0) {
   announcePage('dist', 'login-dialog.component');
+  completeLicenses('dist');
   const size = firstLoadSize('dist');
   const kilobytes = (bytes: number) => `${(bytes / 1000).toFixed(1)} kB`;
   console.log(`First load: ${kilobytes(size)} compressed, limit ${kilobytes(firstLoadLimit)}`);
