@@ -76,6 +76,15 @@ test('settings of the build stay, those of the server are put in', async () => {
   expect(settings).toEqual({ maker_phone: '1', environment: 'VELMORA.LOCAL' });
 });
 
+test('no file is taken for another type, and no other site learns which page led to it', async () => {
+  for (const path of ['/', '/chunk-_-MqO-dG.js']) {
+    expect((await get(path)).headers).toMatchObject({
+      'x-content-type-options': 'nosniff',
+      'referrer-policy': 'same-origin',
+    });
+  }
+});
+
 test('only the manuals and the QR codes may be shown in a frame', async () => {
   const { headers } = await get('/');
   expect(headers['content-security-policy']).toContain(

@@ -85,6 +85,7 @@ export class Page {
     }
     response.setHeader('content-type', types[extname(file)] ?? 'application/octet-stream');
     response.setHeader('x-content-type-options', 'nosniff');
+    response.setHeader('referrer-policy', 'same-origin');
     const policy = `${contentPolicy}; ${await this.framePolicy(own)}`;
     response.setHeader('content-security-policy', policy);
     response.setHeader('vary', 'accept-encoding');
