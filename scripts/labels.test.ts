@@ -90,6 +90,7 @@ test('what waits for its translation is shown in English and listed by language,
 test('a lost place for a value, an unknown key and a doubled one fail', () => {
   const { status, stderr } = check({
     'labels/pl/all.json': '{ "age": "dni", "ok": "Dobrze", "save": "Zapisz" }',
+    'labels/cs/all.json': '{ "age": "%VALUE% dní", "ok": "OK", "sve": "Uložit" }',
     'labels/de/all.json': '{\n"age": "%VALUE% Tage",\n"save": "Sichern",\n"save": "Speichern"\n}',
     'src/page.ts': "label('sav')",
   });
@@ -97,6 +98,7 @@ test('a lost place for a value, an unknown key and a doubled one fail', () => {
   expect(stderr.trim().split('\n')).toEqual([
     expect.stringContaining('label "sav" is missing'),
     expect.stringContaining('two texts for "save"'),
+    expect.stringContaining('cs: "sve" is missing'),
     expect.stringContaining('"age" takes another number of values'),
   ]);
 });

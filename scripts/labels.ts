@@ -1,6 +1,7 @@
 // Merges labels/<language>/<subject>.json into the one file per language that the app loads.
-// Run as a program it also fails for every label that the code uses and English lacks, that a file has
-// twice, or whose translation takes another number of values, and lists what waits for a translation.
+// Run as a program it also fails for every label that the code or a translation has and English lacks,
+// that a file has twice, or whose translation takes another number of values, and lists what waits for a
+// translation.
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { wordBreaks } from './word-breaks.ts';
@@ -126,11 +127,16 @@ if (import.meta.main) {
   const twice = globSync('labels/*/*.json').flatMap((file) =>
     repeated(readFileSync(file, 'utf8')).map((key) => `${file} has two texts for "${key}"`),
   );
-  const misfitting = readJson<string[]>('labels/languages.json').flatMap((language) =>
-    misfits(english, readLanguage(language)).map(
-      (key) => `labels/${language}: "${key}" takes another number of values than in labels/en`,
-    ),
-  );
+  const misfitting = readJson<string[]>('labels/languages.json').flatMap((language) => {
+    const own = readLanguage(language);
+    const unknown = Object.keys(own).filter((key) => !Object.hasOwn(english, key));
+    return [
+      ...unknown.map((key) => `labels/${language}: "${key}" is missing in labels/en`),
+      ...misfits(english, own).map(
+        (key) => `labels/${language}: "${key}" takes another number of values than in labels/en`,
+      ),
+    ];
+  });
   const faults = new Set([...missing, ...twice, ...misfitting]);
   for (const fault of faults) console.error(fault);
   if (faults.size > 0) process.exitCode = 1;
