@@ -18,6 +18,7 @@ import { sameJson } from '../../core/store/tables';
 import { IconButtonComponent } from '../icon/icon-button.component';
 import type { InputResult } from '../input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../input/input-two-way-databinding.component';
+import { typeOver } from '../type-over';
 import {
   addBehind,
   canAddBehind,
@@ -194,10 +195,7 @@ export class CurveTableComponent {
       const rows = [...this.element.querySelectorAll('.point')];
       const row = rows[index] ?? rows.at(-1);
       const found = selectors.map((selector) => row?.querySelector<HTMLElement>(selector));
-      const target = found.find(Boolean);
-      target?.focus();
-      // As the Tab key does: what is typed now replaces the day.
-      if (target instanceof HTMLInputElement) target.select();
+      typeOver(found.find(Boolean));
     };
     afterNextRender({ read }, { injector: this.injector });
   }

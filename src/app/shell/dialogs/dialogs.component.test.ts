@@ -103,6 +103,19 @@ test('a text is taken once it is long enough', async () => {
   expect(told.close).toEqual([{ text_input: 'AB' }]);
 });
 
+test('what is typed takes the place of the number that stands in the first field', async () => {
+  const { find } = await openDialog({
+    type: 'app-multi-edit-calves-modal',
+    header: 'edit_age',
+    content: 'effect_age',
+    mode: 'EDIT_AGE',
+    calves: [],
+  });
+  const field = find<HTMLInputElement>('input');
+  expect(document.activeElement).toBe(field);
+  expect([field.value, field.selectionStart, field.selectionEnd]).toEqual(['1', 0, 1]);
+});
+
 test('a long text has a label and as many lines as one likes', async () => {
   const { find, tap, told } = await openDialog({
     type: 'text_input',

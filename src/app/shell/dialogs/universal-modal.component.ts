@@ -16,6 +16,7 @@ import {
   ViewContainerRef,
 } from '@angular/core';
 import { DialogButtonsComponent } from '../../controls/dialog/dialog-buttons.component';
+import { typeOver } from '../../controls/type-over';
 import { CanDeactiveService } from '../../core/editing/can-deactive-service';
 import { Config } from '../../core/app/config';
 import { LabelPipe } from '../../core/format/label.pipe';
@@ -117,7 +118,7 @@ export class UniversalModalComponent {
 
   private takeFocus(body: HTMLElement): void {
     if (body.contains(document.activeElement)) return;
-    body.querySelector<HTMLElement>(focusable)?.focus({ preventScroll: true });
+    typeOver(body.querySelector(focusable), { preventScroll: true });
   }
 
   /** A dialog has one result, even when its button is hit twice. */

@@ -12,6 +12,7 @@ import {
   signal,
   type Signal,
 } from '@angular/core';
+import { typeOver } from '../../controls/type-over';
 import { CanDeactiveService, type OpenDraft } from '../../core/editing/can-deactive-service';
 import { once } from '../../core/editing/once';
 import { PermissionsService } from '../../core/session/permissions-service';
@@ -107,15 +108,10 @@ export class RowEdit<Row> {
     this.edited.set(undefined);
   }
 
-  /** The keyboard goes on in the row that was pressed, and types over the number in it. */
+  /** The keyboard goes on in the row that was pressed. */
   private focus(row: Row, what: 'input' | 'button'): void {
-    const read = () => {
-      const target = this.element.querySelector<HTMLElement>(
-        `[data-row="${CSS.escape(this.keyOf(row))}"] ${what}`,
-      );
-      target?.focus();
-      if (target instanceof HTMLInputElement) target.select();
-    };
+    const selector = `[data-row="${CSS.escape(this.keyOf(row))}"] ${what}`;
+    const read = () => typeOver(this.element.querySelector(selector));
     afterNextRender({ read }, { injector: this.injector });
   }
 }

@@ -26,6 +26,7 @@ import { Choice } from '../../../controls/select/choice';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { StateComponent } from '../../../controls/state/state.component';
 import { OvCheckboxComponent } from '../../../controls/toggle/ov-checkbox.component';
+import { typeOver } from '../../../controls/type-over';
 import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
@@ -176,9 +177,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const first = { entry: '.entry :is(input, button)', running: '.scroll', finished: '.primary' };
     // Each stage takes away what had the focus.
-    afterRenderEffect({
-      read: () => element.querySelector<HTMLElement>(first[this.stage()])?.focus(),
-    });
+    afterRenderEffect({ read: () => typeOver(element.querySelector(first[this.stage()])) });
   }
 
   protected chooseGroup(group: SelectItem): void {

@@ -16,6 +16,7 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
+import { typeOver } from '../../../controls/type-over';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
@@ -148,7 +149,7 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
     });
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // After the list below, which takes the focus when it opens.
-    afterNextRender({ read: () => element.querySelector<HTMLElement>('.entry input')?.focus() });
+    afterNextRender({ read: () => typeOver(element.querySelector('.entry input')) });
   }
 
   ngOnInit(): void {

@@ -6,6 +6,7 @@ import {
 } from '../../../../areas/taxis/taxi-settings-commands';
 import { IconButtonComponent } from '../../../../controls/icon/icon-button.component';
 import { SaveFailureComponent } from '../../../../controls/settings/save-failure.component';
+import { typeOver } from '../../../../controls/type-over';
 import { injectDraft } from '../../../../core/editing/draft';
 import { FieldFaults } from '../../../../core/editing/field-faults';
 import { injectSaving } from '../../../../core/editing/saving';
@@ -83,7 +84,7 @@ export class EditDosingLevelComponent {
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    afterNextRender({ read: () => element.querySelector('input')?.select() });
+    afterNextRender({ read: () => typeOver(element.querySelector('input')) });
   }
 
   protected async save(): Promise<void> {
