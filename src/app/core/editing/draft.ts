@@ -37,8 +37,11 @@ import { registerEntries } from './section-entries';
 
 type ItemOf<List> = List extends readonly (infer Item)[] ? Item : never;
 
+/** The label of a field, or what people of the farm have named themselves, which may read like a key. */
+type Name = LabelText | { readonly given: string };
+
 /** What can be entered, each by its name and in words, as people read it on the page. */
-export type Words = readonly (readonly [name: LabelText, text: string])[];
+export type Words = readonly (readonly [name: Name, text: string])[];
 
 export interface DraftOptions<Value> {
   /** Another one empties the form. */
@@ -81,18 +84,23 @@ export interface Draft<Source extends object | undefined> extends OpenDraft {
 
 /** What somebody has entered and others have changed. Either can be missing, such as a deleted item. */
 export interface Difference {
-  readonly name: LabelText;
+  readonly name: Name;
   readonly mine?: string;
   readonly theirs?: string;
 }
 
 function differencesIn(mine: Words, theirs: Words): Difference[] {
-  const textOf = (words: Words, name: LabelText) =>
-    words.find((word) => sameJson(word[0], name))?.[1];
-  const isAlone = ([name]: Words[0]) => textOf(mine, name) === undefined;
-  return [...mine, ...theirs.filter(isAlone)]
-    .map(([name]) => ({ name, mine: textOf(mine, name), theirs: textOf(theirs, name) }))
-    .filter(({ mine, theirs }) => mine !== theirs);
+  // Two things can have been given one name: each has its own counterpart.
+  const others = [...theirs];
+  const counterpartOf = (name: Name) => {
+    const place = others.findIndex(([other]) => sameJson(other, name));
+    return place < 0 ? undefined : others.splice(place, 1)[0]?.[1];
+  };
+  const compared = mine.map(([name, text]) => ({ name, mine: text, theirs: counterpartOf(name) }));
+  return [
+    ...compared,
+    ...others.map(([name, theirs]) => ({ name, mine: undefined, theirs })),
+  ].filter(({ mine, theirs }) => mine !== theirs);
 }
 
 /** Asks whether what others have saved may be overwritten. */
@@ -175,9 +183,11 @@ function injectDifferenceText(): (differences: readonly Difference[]) => Markup 
   return (differences) => {
     const yours = converters.getLabel('your_entry');
     const theirs = converters.getLabel('saved_meanwhile');
+    const textOf = (name: Name) =>
+      typeof name === 'object' && 'given' in name ? name.given : converters.getText(name);
     const parts = differences.map(
       (part) => markup`
-        <strong>${converters.getText(part.name)}</strong>
+        <strong>${textOf(part.name)}</strong>
         <dl class="facts">
           <div><dt>${yours}</dt><dd>${part.mine || '–'}</dd></div>
           <div><dt>${theirs}</dt><dd>${part.theirs || '–'}</dd></div>
