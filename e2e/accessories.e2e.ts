@@ -77,6 +77,19 @@ test.describe('on a laptop', () => {
     await expect(unit).toHaveCSS('text-wrap-mode', 'nowrap');
     const ends = drawing.getByText(/^[1-5]$/);
     await expect(ends).toHaveCount(5);
+    // Each line lies on its own dark edge, also while somebody points at it.
+    const lines = drawing.locator('path[stroke-width="2"], path[stroke-width="4"]');
+    const order = () =>
+      lines.evaluateAll((paths) => paths.map((path) => path.getAttribute('stroke-width')).join(''));
+    const before = await order();
+    const [x, y] = await lines.nth(1).evaluate((line: SVGPathElement) => {
+      const middle = line.getPointAtLength(line.getTotalLength() / 2);
+      const spot = middle.matrixTransform(line.getScreenCTM() ?? undefined);
+      return [spot.x, spot.y] as const;
+    });
+    await page.mouse.move(x, y, { steps: 2 });
+    await expect(page.getByText('Sensor1: ')).toBeVisible();
+    expect(await order()).toBe(before);
     await press(page, /Sensor2/);
     await expect(ends).toHaveCount(4);
   });

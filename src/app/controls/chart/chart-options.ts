@@ -198,7 +198,14 @@ function seriesOptions(series: ChartSeries, places: readonly number[], face: Cha
       itemStyle: colors?.[index] && { color: colors[index] },
     }));
   const common = { name, yAxisIndex: axis, color, data: dataOf((value) => value) };
-  const line = { ...common, type: 'line', connectNulls: series.isJoined, showSymbol: false };
+  const line = {
+    ...common,
+    type: 'line',
+    connectNulls: series.isJoined,
+    showSymbol: false,
+    // Under a pointer lines would change places, and each go under its own edge.
+    emphasis: { disabled: true },
+  };
   switch (kind) {
     case 'column':
       return [{ ...common, type: 'bar', stack: String(axis), barWidth: width }];
