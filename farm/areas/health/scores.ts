@@ -3,7 +3,7 @@ import { stateOf } from '../../area.ts';
 import type { Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
 import { between, chance } from '../../chance.ts';
-import { daySeconds, isIll } from '../../drinking.ts';
+import { isIll } from '../../drinking.ts';
 import type { Calf } from '../../herd.ts';
 import { managed } from '../../rights.ts';
 import { recordOf, sentText } from '../../wire.ts';
@@ -38,7 +38,7 @@ export function healthChecks(barn: Barn, calf: Calf): Message[] {
         score: draw() < bad ? between(draw, 2, 4) : 1,
       }));
       return {
-        time: (calf.born + age) * daySeconds + 9 * 3600,
+        time: barn.when(calf.born + age, 9 * 3600),
         score_max: 3 * questions.length,
         score_actual: scores.reduce((sum, { score }) => sum + 4 - score, 0),
         scores,

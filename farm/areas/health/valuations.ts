@@ -128,7 +128,7 @@ const checksOf = stateOf((barn) => {
     const known: Checks = { overviews: {}, details: {} };
     for (let count = between(draw, 1, 3); count > 0; count--) {
       const day = between(draw, attached, barn.clock.day - 1);
-      const timestamp = day * daySeconds + between(draw, 6, 18) * 3600;
+      const timestamp = barn.when(day, between(draw, 6, 18) * 3600);
       const { answers, overview } = pick(draw, findings);
       known.overviews[timestamp] = { ...overview, timestamp, max_points: 47 };
       known.details[timestamp] = detailOf(answers, timestamp);

@@ -72,7 +72,7 @@ const taxiBackupsOf = (barn: Barn, velmora: string) => {
     .flatMap(({ mac }) =>
       [1, 8, 15].map((days) => ({
         taxi_id: mac,
-        timestamp: (day - days) * daySeconds + 16 * 3600,
+        timestamp: barn.when(day - days, 16 * 3600),
         file: `taxi_${days}.bin`,
       })),
     );
