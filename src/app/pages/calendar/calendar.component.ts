@@ -46,8 +46,6 @@ import { byTime, entryRow, type EntryRow, type EntryWriter } from './entry-rows'
 
 /** Whoever leafs through the months asks only for the one where he stays. */
 const leafing = 300;
-/** From this width on the days stand in a table, as in the styles. */
-const tableWidth = 1024;
 /** Notes are written for today and later. */
 const noteDays = { allow_today: true, allow_future_dates: true };
 
@@ -204,11 +202,14 @@ export class CalendarComponent {
   private showToday(): void {
     this.days();
     const today = this.element.querySelector<HTMLElement>('.today');
+    const weekdays = this.element.querySelector('.weekdays');
+    const isTable = weekdays !== null && getComputedStyle(weekdays).display !== 'none';
     const { room } = this;
-    if (this.hasMoved || !today || !room || this.element.clientWidth >= tableWidth) return;
+    if (this.hasMoved || !today || !room || isTable) return;
     if (room.scrollTop !== this.place) this.hasMoved = true;
     else if (this.place > 0 || today.offsetTop + today.offsetHeight > room.clientHeight) {
-      today.scrollIntoView();
+      const bars = this.element.querySelector('.head')?.getBoundingClientRect().bottom ?? 0;
+      room.scrollBy({ top: today.getBoundingClientRect().top - bars });
       this.place = room.scrollTop;
     }
   }

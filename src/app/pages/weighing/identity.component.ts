@@ -15,14 +15,18 @@ import type { Identity } from './weighing-row';
     } @else if (identity.colour; as colour) {
       <span class="dot" [style.background-color]="colour"></span>
     }
-    {{ identity.text }}
+    <span class="text">{{ identity.text }}</span>
   `,
   styles: `
     :host {
       display: flex;
       align-items: center;
       gap: var(--space-8);
-      white-space: nowrap;
+    }
+    /* A long number in large text. */
+    .text {
+      min-width: 0;
+      overflow-wrap: break-word;
     }
     .dot {
       flex: none;

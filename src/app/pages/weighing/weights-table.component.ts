@@ -69,8 +69,9 @@ import { identitiesOf, type ListedWeighing, type WeighingRow } from './weighing-
     }
     /* One reads it across the barn. */
     .weight {
+      display: inline-block;
       color: var(--text-soft);
-      white-space: nowrap;
+      text-align: end;
     }
     strong {
       display: inline-block;

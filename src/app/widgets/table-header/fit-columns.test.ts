@@ -95,7 +95,7 @@ describe('with texts that were measured', () => {
   });
   const texts: MeasuredText[] = [
     { column: 'A', part: 'title', least: 50, whole: 95 },
-    ...[cells('A', 34), cells('T', 94, 132), cells('F', 18), cells('N', 70, 400)],
+    ...[cells('A', 34), cells('T', 94, 132), cells('D', 80), cells('F', 18), cells('N', 70, 400)],
   ];
   const tag = column('T', 140, { breaks: 'between_words' });
   const feeder = column('F', 80);
@@ -110,6 +110,12 @@ describe('with texts that were measured', () => {
 
   it('an ear tag stands closer to the next column before it breaks', () => {
     expect(at([tag, feeder], 160)).toEqual([134, 20]);
+  });
+
+  it('large text breaks where not even one column would fit beside those that stay', () => {
+    const columns = [column('T', 140, { always_visible: true }), column('D', 90)];
+    expect(at(columns, 230)).toEqual([136, 84]);
+    expect(at(columns, 190)).toEqual([99, 83]);
   });
 
   it('texts stand closer only where a phone would show hardly any', () => {

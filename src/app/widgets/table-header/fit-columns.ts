@@ -135,7 +135,16 @@ function fitBeside<Row extends object>(
     if (focused <= at) focused = at + 1;
   });
   const first = focused;
-  // One that is wider than the table has what room there is.
+  // Where not even one fits beside those that stay, as in large text, they break between their words.
+  if (!fits(first)) {
+    for (const [at, column] of columns.entries()) {
+      if (column.width === 'MAX' || (at !== first && !taken.has(at))) continue;
+      const { broken } = boundsOf(column, room);
+      if (taken.has(at)) free += (widths[at] ?? 0) - broken;
+      widths[at] = broken;
+    }
+  }
+  // One that is still wider has what room there is.
   if (!fits(first)) widths[first] = Math.max(free - gap - 1, 0);
   let next = first;
   for (; next < columns.length && (taken.has(next) || fits(next)); next++) {
@@ -170,7 +179,10 @@ function fitBeside<Row extends object>(
 
 const restOf = (free: number, { isChanging, width }: Room) => free - (isChanging ? width / 10 : 25);
 
-/** Px below which a column is not shown, and those at which its texts, and its title, do not break. */
+/**
+ * Px below which a column is not shown, those at which its texts break only between words, and those
+ * at which they, and its title, do not break.
+ */
 function boundsOf({ name, width, breaks, needs = 0 }: Column, room: Room) {
   const { size, texts = [], distance = clear, scale = 1 } = room;
   const own = texts.filter(({ column }) => column === name);
@@ -183,8 +195,10 @@ function boundsOf({ name, width, breaks, needs = 0 }: Column, room: Room) {
   const wish = Number(width) * ({ xs: 0.5, sm: 0.75 }[String(size)] ?? 1);
   const floor = Math.max(scale * needs, longest('title', 'least'));
   const whole = Math.max(longest('cells', 'whole') || wish, floor);
+  const broken = Math.max(longest('cells', 'least') || wish, floor);
   return {
-    least: breaks && size === 'xs' ? Math.max(longest('cells', 'least') || wish, floor) : whole,
+    least: breaks && size === 'xs' ? broken : whole,
+    broken,
     whole,
     wish: Math.max(wish, whole),
     title: longest('title', 'whole'),

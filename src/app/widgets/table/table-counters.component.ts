@@ -70,6 +70,8 @@ import type { ListTable } from './list-table';
       max-width: max-content;
     }
     :host(.small) small {
+      /* Large text would be cut between the buttons. */
+      font-size: min(var(--size-small), max(14px, 3.9vw));
       flex: 1 1 0;
       min-width: 0;
       max-width: none;
