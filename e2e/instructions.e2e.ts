@@ -79,8 +79,9 @@ test.describe('a farmer', () => {
     for (const title of titles) {
       await expect(step(page, title)).toBeInViewport({ ratio: 0.9 });
       await step(page, title).hover();
-      // Fingers that only touch the pad turn nothing.
+      // Fingers that only touch the pad turn nothing, nor does a swipe to the side.
       await page.mouse.wheel(0, 3);
+      for (let part = 0; part < 10; part++) await page.mouse.wheel(30, 4);
       await page.waitForTimeout(300);
       await page.mouse.wheel(0, 100);
     }

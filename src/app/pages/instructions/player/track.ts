@@ -19,6 +19,8 @@ const readingTime = 1000;
 const wheelPause = 150;
 /** Px. Less are fingers that rest on a touchpad. */
 const push = 24;
+/** So long what was too little counts for the next turn of a slow wheel. */
+const memory = 1000;
 
 /** Whatever scrolls through the cards: `<div appSopTrack #track="track">`, with `track.css`. */
 @Directive({ selector: '[appSopTrack]', exportAs: 'track' })
@@ -79,7 +81,8 @@ export class SopTrackDirective {
   /**
    * A wheel scrolls a little at a time, and the browser would bring back each little that reaches no
    * other card. So where there is a mouse it brings none; once the wheel rests, the card comes to which
-   * it has turned. One notch of a slow wheel may be 4 px, so what was too little for a card still counts.
+   * it has turned. One notch of a slow wheel may be 4 px, so what was too little for a card still counts
+   * for a moment.
    */
   private followWheel(): void {
     const { element } = this;
@@ -93,16 +96,23 @@ export class SopTrackDirective {
     element.addEventListener('keydown', () => snap(true));
 
     let pause: ReturnType<typeof setTimeout> | undefined;
-    let way = 0;
+    let [way, sideways, last] = [0, 0, 0];
     const rest = () => {
-      const isPush = Math.abs(way) >= push;
+      // Nobody swipes quite straight to the side.
+      const isDownOrUp = Math.abs(way) > Math.abs(sideways);
+      const isPush = isDownOrUp && Math.abs(way) >= push;
       // Otherwise back to the card that was there.
       this.settle(isPush ? way > 0 : way < 0);
-      if (isPush) way = 0;
+      if (isPush || !isDownOrUp) way = 0;
+      sideways = 0;
     };
-    const turn = ({ deltaY }: WheelEvent) => {
-      if (deltaY === 0) return;
+    const turn = ({ ctrlKey, deltaX, deltaY, timeStamp }: WheelEvent) => {
+      // With Ctrl it magnifies the page.
+      if (ctrlKey || deltaY === 0) return;
+      if (timeStamp - last > memory) way = 0;
+      last = timeStamp;
       way += deltaY;
+      sideways += deltaX;
       snap(false);
       clearTimeout(pause);
       pause = setTimeout(rest, wheelPause);
