@@ -192,3 +192,20 @@ test('the chosen group stays whatever the feeders tell, and nothing is saved whi
   expect(await run('Save')).toEqual(['SUCCESS', 'SUCCESS', 'SUCCESS']);
   expect(sent('SET_CALF_values')[0]).toMatchObject({ data: { CALF_grp: chosen } });
 });
+
+test('a calf that has got the transponder of another one during an interruption stays', async () => {
+  const { befall, calves, farm, sent, services, settle, tap, text } = await open(
+    { header: 'delete', content: 'effect_delete', mode: 'DELETE' },
+    Array<Partial<ChosenCalf>>(3).fill({ api_config_delete_on_detach: 1 }),
+  );
+  const { CALF_iso, api, feeder, velmora } = calves[0] ?? {};
+  farm.hangUp();
+  const message = { cmd: 'SET_CALF_values', CALF_iso, api, feeder, velmora };
+  await (await logIn(farm)).ask({ ...message, data: { CALF_number: 4711 } });
+  befall({ cmd: 'GET_ALL_CALVES', delay: 1000 });
+  await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
+  await tap('Delete');
+  await settle(() => text().includes('4711') || sent('CALF_remove').length > 0);
+  await settle();
+  expect(sent('CALF_remove')).toEqual([]);
+});

@@ -16,7 +16,7 @@ import {
   setCalfStatus,
   setCalfValues,
 } from '../../../areas/calves/calf-commands';
-import { getApiConfig } from '../../../areas/feeders/feeder-commands';
+import { getAllCalves, getApiConfig } from '../../../areas/feeders/feeder-commands';
 import { DialogButtonsComponent } from '../../../controls/dialog/dialog-buttons.component';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
@@ -31,12 +31,14 @@ import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
 import { FieldFaults } from '../../../core/editing/field-faults';
+import { injectSameRecord } from '../../../core/editing/same-record';
 import { registerEntries } from '../../../core/editing/section-entries';
 import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAsk, type Command } from '../../../core/transport/ask';
+import { injectAsked } from '../../../core/transport/asked';
 import { outcomes as answers, reasonOf } from '../../../shell/dialogs/save-outcomes';
 import { CalfListService } from '../columns/calf-list-service';
 import { deletes, detachModeOf } from './detach-modes';
@@ -102,6 +104,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   private readonly ask = injectAsk();
   private readonly columns = inject(CalfListService);
   private readonly dataHandler = inject(DataHandler);
+  private readonly sameRecord = injectSameRecord();
   private readonly faults = inject(FieldFaults);
 
   protected readonly notEqual = faNotEqual;
@@ -125,6 +128,12 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
           api_config_delete_on_detach: mode,
         };
       });
+  });
+
+  /** Asked again after an interruption, in which another calf may have got the transponder of one of these. */
+  protected readonly lists = injectAsked(() => {
+    const feeders = new Map(this.calves().map((calf) => [calf.feeder, calf]));
+    return Array.from(feeders.values(), getAllCalves);
   });
 
   /** A dialog runs once. */
@@ -201,8 +210,10 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   // The run
 
   protected async confirm(): Promise<void> {
-    if (this.stage() === 'finished') this.saveModal();
-    else if (this.settings().mode === 'DELETE') await this.deleteCalves();
+    if (this.stage() === 'finished') return this.saveModal();
+    const numbers = () => this.calves().map(({ CALF_number }) => CALF_number);
+    if (!(await this.sameRecord(numbers().join(', '), numbers)())) return;
+    if (this.settings().mode === 'DELETE') await this.deleteCalves();
     else await this.editCalves();
   }
 
