@@ -199,6 +199,8 @@ test('a calf that has got the transponder of another one during an interruption 
     Array<Partial<ChosenCalf>>(3).fill({ api_config_delete_on_detach: 1 }),
   );
   const { CALF_iso, api, feeder, velmora } = calves[0] ?? {};
+  // All its calves are much to fetch: once since the login is enough.
+  expect(sent('GET_ALL_CALVES').filter((message) => message['feeder'] === feeder)).toHaveLength(1);
   farm.hangUp();
   const message = { cmd: 'SET_CALF_values', CALF_iso, api, feeder, velmora };
   await (await logIn(farm)).ask({ ...message, data: { CALF_number: 4711 } });

@@ -37,8 +37,8 @@ import { Converters } from '../../../core/format/converters';
 import type { LabelKey } from '../../../core/format/label-keys';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
+import { DevicesService } from '../../../core/store/devices-service';
 import { injectAsk, type Command } from '../../../core/transport/ask';
-import { injectAsked } from '../../../core/transport/asked';
 import { outcomes as answers, reasonOf } from '../../../shell/dialogs/save-outcomes';
 import { CalfListService } from '../columns/calf-list-service';
 import { deletes, detachModeOf } from './detach-modes';
@@ -104,6 +104,7 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   private readonly ask = injectAsk();
   private readonly columns = inject(CalfListService);
   private readonly dataHandler = inject(DataHandler);
+  private readonly devices = inject(DevicesService);
   private readonly sameRecord = injectSameRecord();
   private readonly faults = inject(FieldFaults);
 
@@ -128,12 +129,6 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
           api_config_delete_on_detach: mode,
         };
       });
-  });
-
-  /** Asked again after an interruption, in which another calf may have got the transponder of one of these. */
-  protected readonly lists = injectAsked(() => {
-    const feeders = new Map(this.calves().map((calf) => [calf.feeder, calf]));
-    return Array.from(feeders.values(), getAllCalves);
   });
 
   /** A dialog runs once. */
@@ -212,9 +207,23 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   protected async confirm(): Promise<void> {
     if (this.stage() === 'finished') return this.saveModal();
     const numbers = () => this.calves().map(({ CALF_number }) => CALF_number);
-    if (!(await this.sameRecord(numbers().join(', '), numbers)())) return;
+    const isSame = this.sameRecord(numbers().join(', '), numbers);
+    if (!(await this.hearFeeders()) || !(await isSame())) return;
     if (this.settings().mode === 'DELETE') await this.deleteCalves();
     else await this.editCalves();
+  }
+
+  /** During an interruption another calf may have got the transponder of one of these. */
+  private async hearFeeders(): Promise<boolean> {
+    const untold = this.calves().filter(
+      ({ feeder }) =>
+        !this.devices.hasToldCalves(feeder) &&
+        this.devices.getFeeder(feeder)?.last_state !== 'OFFLINE',
+    );
+    const questions = new Map(untold.map((calf) => [calf.feeder, getAllCalves(calf)]));
+    if (questions.size === 0) return true;
+    const answers = await this.ask.together((ask) => Promise.all([...questions.values()].map(ask)));
+    return answers.every(({ state }) => state === 'done');
   }
 
   private editCalves(): Promise<void> {
