@@ -57,6 +57,24 @@ test('whoever presses twice is asked once, and only about another timer', async 
   expect(await pressTwice('tbody:last-child button')).toBe(2);
 });
 
+test('whoever turns to another timer needs no connection for it', async () => {
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
+  const { element, farm, settle, services } = screen;
+  await settle(() => element.querySelector('tbody') !== null);
+  const edit = async (timer: string) => {
+    element.querySelector<HTMLElement>(`${timer} button`)?.click();
+    await settle();
+  };
+  await edit('tbody');
+  farm.disturbance.refuse = true;
+  farm.hangUp();
+  await settle(() => services.login.getOnlineState() !== 'LOGGED_IN_ONLINE');
+  await edit('tbody:last-child');
+  const [question] = services.config.open_modals();
+  if (question) services.config.closeModal({}, question);
+  await settle(() => element.querySelector('tbody:last-child input') !== null);
+});
+
 test('a timer that has a time but is off says that it will not run, before and after it is saved', async () => {
   const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
   const { element, services, settle, tap, text } = screen;

@@ -46,7 +46,7 @@ export class PvnSettingsTimerComponent {
   private readonly config = inject(Config);
   private readonly dataHandler = inject(DataHandler);
   private readonly focus = injectFocus();
-  private readonly sameRecord = injectSameRecord();
+  private readonly sameRecord = injectSameRecord({ isLocal: true });
 
   protected readonly taxis = injectMachines(taxis);
   protected readonly asked = injectToldByTaxi(() => this.taxis.machine(), {
