@@ -23,7 +23,8 @@ test.describe('through the cloud', () => {
     await added.getByRole('button', { name: /^Edit/ }).click();
     const dialog = page.getByRole('dialog');
     await dialog.getByRole('textbox').fill('Scale at the gate');
-    await dialog.getByRole('button', { name: 'OK' }).click();
+    // The key goes to the field alone, not to the button that opens the dialog.
+    await dialog.getByRole('textbox').press('Enter');
     const named = page.getByRole('row', { name: /Scale at the gate/ });
     await named.getByRole('button', { name: /^Delete/ }).click();
     await dialog.getByRole('button', { name: 'Delete' }).click();

@@ -30,6 +30,8 @@ export function injectSameRecord({ isLocal = false } = {}) {
         config.openModal({ type: 'info_dialog', header_no_label: name, content: 'change_unsent' });
       }
       if (!isHeard) return false;
+      // The Enter key that has answered is still on its way: it would press what gets the focus back now.
+      await new Promise((resolve) => setTimeout(resolve));
       // Stores tell a burst of changes closely together, and inputs follow them when the page is drawn.
       catchUp();
       app.tick();
