@@ -1,8 +1,10 @@
 import { Component, signal } from '@angular/core';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { openScreen } from '../../testing/open-screen';
 import type { Chart } from './chart';
 import { ChartComponent } from './chart.component';
+
+afterEach(() => vi.restoreAllMocks());
 
 const chartOf = (values: number[], unit = 'l'): Chart => ({
   name: 'Calf 7',
@@ -57,5 +59,27 @@ test('what clips a line is laid out before it: else Safari leaves out the line o
     await screen.settle(() => screen.text().includes(`day ${values.length - 1}`));
     const [clip] = screen.find('svg').querySelectorAll('[clip-path], clipPath');
     expect(clip?.tagName).toBe('clipPath');
+  }
+});
+
+test('of a month of readings the table draws only the rows in view', async () => {
+  const screen = await openScreen(PageComponent);
+  const values = Array.from({ length: 4000 }, (_, reading) => reading);
+  screen.fixture.componentInstance.chart.set(chartOf(values));
+  vi.spyOn(HTMLTableRowElement.prototype, 'getBoundingClientRect').mockReturnValue({
+    height: 30,
+  } as DOMRect);
+  const details = screen.find<HTMLDetailsElement>('details');
+  details.open = true;
+  details.dispatchEvent(new Event('toggle'));
+  const readings = () => [...screen.element.querySelectorAll('td')].map((cell) => cell.textContent);
+  await screen.settle(() => readings().includes('0 l'));
+
+  const room = screen.find('.scroll');
+  for (const reading of [2000, 3999, 0]) {
+    room.scrollTop = reading * 30;
+    room.dispatchEvent(new Event('scroll'));
+    await screen.settle(() => readings().includes(`${reading} l`));
+    expect(readings().length).toBeLessThan(200);
   }
 });

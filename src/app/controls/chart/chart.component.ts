@@ -20,6 +20,7 @@ import { sameJson } from '../../core/store/tables';
 import type { init } from './drawing';
 import { looksAlike, partOf, type Chart, type ChartFact, type ChartPart } from './chart';
 import { chartOptions, type ChartFace } from './chart-options';
+import { ChartTableComponent } from './chart-table.component';
 
 interface Library {
   init: typeof init;
@@ -36,7 +37,7 @@ export interface Plot {
 /** Draws a chart, and offers the same figures as a table for those who do not see it or want numbers. */
 @Component({
   selector: 'app-chart',
-  imports: [LabelPipe],
+  imports: [ChartTableComponent, LabelPipe],
   template: `
     <div class="drawing" [style.height.px]="height()">
       <div #picture class="picture" role="img" [attr.aria-label]="chart().name"></div>
@@ -46,31 +47,7 @@ export interface Plot {
       <details (toggle)="isTableOpen.set(table.open)" #table>
         <summary>{{ 'chart_as_table' | label }}</summary>
         @if (isTableOpen()) {
-          <div class="scroll" tabindex="0">
-            <table>
-              <caption class="unseen">
-                {{
-                  chart().name
-                }}
-              </caption>
-              <thead>
-                <tr>
-                  @for (name of columns(); track name) {
-                    <th scope="col">{{ name }}</th>
-                  }
-                </tr>
-              </thead>
-              <tbody>
-                @for (row of rows(); track $index) {
-                  <tr>
-                    @for (name of columns(); track name) {
-                      <td>{{ row.get(name) }}</td>
-                    }
-                  </tr>
-                }
-              </tbody>
-            </table>
-          </div>
+          <app-chart-table [chart]="chart()" />
         }
       </details>
     }
@@ -94,19 +71,6 @@ export class ChartComponent {
   private part: ChartPart = {};
 
   protected readonly isTableOpen = signal(false);
-  protected readonly rows = computed(() => {
-    const { facts, places } = this.chart();
-    return places.map((_, index) => new Map(facts(index))).filter(({ size }) => size > 0);
-  });
-  /** Not every place has every fact. */
-  protected readonly columns = computed(() => {
-    const all = this.rows().map((row) => [...row.keys()]);
-    const longest = all.reduce(
-      (longest, keys) => (keys.length > longest.length ? keys : longest),
-      [],
-    );
-    return [...new Set([...longest, ...all.flat()])];
-  });
 
   /** Where places and values of the first axis lie, for what others draw over the chart. */
   readonly plot = signal<Plot | undefined>(undefined, { equal: sameJson });
