@@ -39,6 +39,43 @@ test('a page that stays open past midnight names the new day, whose checks it li
   vi.useRealTimers();
 });
 
+test('each day that is named counts whole, and without days all that comes in', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 25, 22), toFake: ['Date'] });
+  const screen = await openScreen(HealthscorerBadListComponent, {}, { user: 'farmer' });
+  const { config, wsHandler } = screen.services;
+  config.automatic_timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const health = TestBed.inject(HealthscorerService);
+  const moments = [new Date(2026, 3, 24, 6), new Date(2026, 4, 26, 6)].map((at) => +at / 1000);
+  const overviewOf = (timestamp: number) =>
+    [timestamp, { state: 'lvl2', points: 40, max_points: 47, diseases: [], timestamp }] as const;
+  const count = () =>
+    [...screen.element.querySelectorAll('[role=listitem]')]
+      .find((row) => row.textContent.includes('0999999999'))
+      ?.querySelector('.count')
+      ?.textContent.trim();
+  const judge = async (checks: number) => {
+    const { message } = syncLifeIds({
+      LifeId: '276000999999999',
+      HealthScoreOverviews: Object.fromEntries(moments.slice(0, checks).map(overviewOf)),
+      HealthScoreDetails: {},
+    });
+    await new Promise((resolve) => wsHandler.sendWithResponse(message, resolve));
+    health.again();
+  };
+  await screen.settle(() => health.ready());
+  await judge(1);
+  await screen.type('Search', '999999999');
+  await screen.settle(() => count() === '1');
+
+  await screen.tap('Clear the entry');
+  vi.setSystemTime(new Date(2026, 4, 26, 7));
+  config['passing'].run();
+  await judge(2);
+  await screen.settle(() => count() === '2');
+  expect(screen.find<HTMLInputElement>('app-ov-datepicker input').value).toBe('');
+  vi.useRealTimers();
+});
+
 test('whoever comes for one calf finds it alone, and reads what was found', async () => {
   const screen = await openScreen(HealthscorerBadListComponent, {}, { user: 'farmer' });
   const health = TestBed.inject(HealthscorerService);

@@ -6,6 +6,7 @@ import {
 } from '../../../areas/health/healthscorer-service';
 import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
+import type { DateRange } from '../../../controls/pickers/calendar';
 import {
   OvDatepickerComponent,
   type DateSelection,
@@ -77,11 +78,16 @@ export class HealthscorerBadListComponent {
     order: () => [this.search(), this.filter_by()].join(' '),
   });
 
-  /** Until somebody picks days: the last ones, up to whatever comes in, also on the next day. */
   private readonly today = computed(() => startOfDay(this.config.minute()));
-  protected readonly start_date = signal(beforeDays(Math.floor(Date.now() / 1000), daysShown));
-  protected readonly end_date = signal<number | undefined>(undefined);
-  protected readonly last_day = computed(() => this.end_date() ?? this.today());
+  /** Without days once they were cleared. */
+  private readonly picked = signal<DateRange | undefined>(undefined);
+  /** Until somebody picks days the last ones are named, and all counts that comes in after the first. */
+  protected readonly days = computed(
+    (): DateRange =>
+      this.picked() ?? { start: startOfDay(this.today(), -daysShown), end: this.today() },
+  );
+  protected readonly start_date = computed(() => this.days().start);
+  protected readonly end_date = computed(() => this.picked()?.end);
 
   protected readonly search = signal(this.calfToShow());
   protected readonly filter_by = signal<RiskGroup | undefined>(undefined);
@@ -118,10 +124,9 @@ export class HealthscorerBadListComponent {
     );
   });
 
-  protected changeDate({ timestamps }: DateSelection): void {
+  protected changeDate({ timestamps: { start, end } = {} }: DateSelection): void {
     // Noon stands for a day, and the whole of it counts.
-    this.start_date.set(startOfDay(timestamps?.start ?? 0));
-    this.end_date.set(startOfDay(timestamps?.end ?? this.today(), 1) - 1);
+    this.picked.set(start && end ? { start: startOfDay(start), end: startOfDay(end, 1) - 1 } : {});
   }
 
   protected setFilter(group: RiskGroup): void {
@@ -149,11 +154,4 @@ export class HealthscorerBadListComponent {
     );
     return calf ? String(tag) : '';
   }
-}
-
-/** The same time of day. */
-function beforeDays(time: number, days: number): number {
-  const day = new Date(time * 1000);
-  day.setDate(day.getDate() - days);
-  return Math.floor(day.getTime() / 1000);
 }
