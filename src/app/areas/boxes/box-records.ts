@@ -24,6 +24,14 @@ const figures = [
   'days_consuming',
 ] as const;
 
+/** What the calves of a box drink on one day. */
+const amounts = [
+  'amount_consumed',
+  'amount_consumed_validated',
+  'amount_remaining',
+  'amount_target',
+] as const;
+
 const numbers = [
   /** Calves in it. */
   'number',
@@ -35,10 +43,7 @@ const numbers = [
   'time_activate',
   'last_action',
   'last_action_temp',
-  'amount_consumed',
-  'amount_consumed_validated',
-  'amount_remaining',
-  'amount_target',
+  ...amounts,
   'amount_consumed_yesterday',
   'amount_consumed_validated_yesterday',
   'amount_remaining_yesterday',
@@ -90,6 +95,17 @@ export function readBox(value: unknown, velmora?: string): Box | undefined {
   if ('life_ids' in data) box.life_ids = listOf(data['life_ids']).flatMap(readLifeId);
   for (const name of numbers) if (name in sent) box[name] = numberOf(sent[name]);
   return box;
+}
+
+/** As it is so many days after it was told: nobody knows yet what its calves have drunk since. */
+export function daysLater(box: Box, days: number): Box {
+  const later = { ...box };
+  if (box.age !== undefined) later.age = box.age + days;
+  for (const amount of amounts) {
+    later[`${amount}_yesterday`] = days === 1 ? box[amount] : undefined;
+    later[amount] = undefined;
+  }
+  return later;
 }
 
 function readLifeId(value: unknown): BoxLifeId[] {

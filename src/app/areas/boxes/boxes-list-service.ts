@@ -3,7 +3,7 @@ import { Changes } from '../../core/store/changes';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { intOf, listOf, recordOf, textOf } from '../../core/values';
 import type { Services } from '../../services';
-import { boxKey, readBox, readBoxEvent, type Box, type BoxEvent } from './box-records';
+import { boxKey, daysLater, readBox, readBoxEvent, type Box, type BoxEvent } from './box-records';
 
 const week = 7 * 86400;
 const eventKey = ({ taxi_id, box_event_id }: BoxEvent) => `${taxi_id} ${box_event_id}`;
@@ -12,8 +12,8 @@ export class BoxesListService {
   private services!: Pick<Services, 'config' | 'converters' | 'devicesService'>;
   private readonly changes = new Changes();
   private readonly known = new Map<string, Box>();
-  /** By box: when its age was told. */
-  private readonly agedAt = new Map<string, number>();
+  /** By box: Unix seconds of the day that it is known of. */
+  private readonly toldAt = new Map<string, number>();
   private events: readonly BoxEvent[] = [];
   private hasTold = false;
   /** Servers that have listed their boxes. */
@@ -73,14 +73,14 @@ export class BoxesListService {
     return isMeant ? this.ofToday(box) : undefined;
   }
 
-  /** Servers tell the age of a day, and its calves are older on the farm's next one. */
+  /** Servers tell how things are on one day, and do not tell it again when the farm's next one begins. */
   private ofToday(box: Box): Box {
     const { config, converters } = this.services;
     config.minute();
-    const told = this.agedAt.get(boxKey(box));
-    if (told === undefined || box.age === undefined) return box;
+    const told = this.toldAt.get(boxKey(box));
+    if (told === undefined) return box;
     const days = converters.farmClock.daysSince(converters.farmClock.at(told));
-    return days > 0 ? { ...box, age: box.age + days } : box;
+    return days > 0 ? daysLater(box, days) : box;
   }
 
   /** Newest first, as far back as a week at the moment of the latest one. Nothing until a server has told. */
@@ -119,10 +119,12 @@ export class BoxesListService {
     this.changes.tellSometimes();
   }
 
+  /** A part of a box is told of today, and so the rest is kept as it is today. */
   private merge(box: Box): void {
     const key = boxKey(box);
-    this.known.set(key, { ...this.known.get(key), ...box });
-    if ('age' in box) this.agedAt.set(key, Date.now() / 1000);
+    const known = this.known.get(key);
+    this.known.set(key, { ...(known && this.ofToday(known)), ...box });
+    this.toldAt.set(key, Date.now() / 1000);
   }
 
   /** Nobody says that its boxes go with a taxi. */
@@ -160,7 +162,7 @@ export class BoxesListService {
 
   private clear(): void {
     this.known.clear();
-    this.agedAt.clear();
+    this.toldAt.clear();
     this.events = [];
     this.hasTold = false;
     this.told.clear();

@@ -129,6 +129,27 @@ test('calves grow a day older at midnight, also when their server has not told i
   expect(ages()).toEqual([11, 11]);
 });
 
+test('what calves drank today was drunk yesterday after midnight, until their server tells the new day', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 28, 23, 50) });
+  const { service, tell } = setUp(BoxesListService);
+  const box = { taxi_id: 'A', box_number: 1 };
+  const today = { amount_consumed_validated: 5000, amount_remaining: 100, amount_target: 6000 };
+  tell('GET_pvn4_boxes', [{ ...box, ...today, amount_target_yesterday: 5700 }]);
+  const amounts = () => {
+    const { amount_consumed_validated, amount_target, ...rest } = { ...service.boxes[0] };
+    return [amount_consumed_validated, amount_target, rest.amount_target_yesterday];
+  };
+  expect(amounts()).toEqual([5000, 6000, 5700]);
+  vi.setSystemTime(new Date(2026, 2, 29, 0, 1));
+  expect(amounts()).toEqual([undefined, undefined, 6000]);
+  // A part of the new day leaves the day before as it was.
+  tell('EVENT_pvn4_box', { ...box, amount_target: 6200 });
+  expect(amounts()).toEqual([undefined, 6200, 6000]);
+  // Nobody has told how yesterday ended.
+  vi.setSystemTime(new Date(2026, 2, 31, 0, 1));
+  expect(amounts()).toEqual([undefined, undefined, undefined]);
+});
+
 test('calves grow older at the midnight of their farm, wherever the device is', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-28T10:50Z') });
   const { service, tell, settings } = setUp(BoxesListService);
