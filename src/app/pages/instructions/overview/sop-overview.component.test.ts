@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
 import { SopLibrary } from '../../../areas/instructions/sop-library';
 import { SopDrafts } from '../../../areas/instructions/sop-drafts';
 import { SopService } from '../../../areas/instructions/sop-service';
-import { recordOf } from '../../../core/values';
+import { listOf, recordOf } from '../../../core/values';
 import { openScreen, type Surroundings } from '../../../testing/open-screen';
 import { DeskComponent } from '../../../testing/desk.component';
 import { SopOverviewComponent } from './sop-overview.component';
@@ -173,4 +173,18 @@ test('a manual that was corrected since it was read here says so, and works no l
   await tap(`Open: ${title}`);
   await settle(() => text().includes('There is a newer version'));
   expect(find('sop-view .note').querySelector('button')).toBeNull();
+});
+
+test('a list that stays open names what others have released meanwhile', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const { farm, settle, titles } = await openList();
+  await settle(() => titles().length > 3);
+  const other = await logIn(farm);
+  const { data } = (await other.ask({ cmd: 'SOP_GET_OVERVIEW' })) ?? {};
+  const [first] = listOf(recordOf(data)['sops']).map(recordOf);
+  const sop_preview = { ...first, id: 'new', title: 'Sweep the alley' };
+  await other.ask({ cmd: 'SOP_SAVE', data: { sop_preview, parts: [] } });
+  await vi.advanceTimersByTimeAsync(60_000);
+  await settle(() => titles().includes('Sweep the alley'));
 });

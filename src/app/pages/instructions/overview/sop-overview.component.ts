@@ -36,7 +36,9 @@ export class SopOverviewComponent {
       const { current, id } = this.config.current_params;
       if (current) untracked(() => this.follow(current, id));
     });
+    // Nobody tells what others have released, and the list may stay open for a day.
     effect(() => {
+      this.config.minute();
       if (!this.isOpen()) untracked(() => this.library.refresh());
     });
     effect(() => {
