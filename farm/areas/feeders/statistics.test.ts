@@ -36,3 +36,18 @@ test('feeders name their groups from 1, and weigh calves in the units of whoever
     );
   expectEqual(told(metric), told(other));
 });
+
+test('the list of machines says when a controller was last online, as its event has said', async () => {
+  const farm = new Farm({ now: () => Date.UTC(2026, 5, 10, 10) });
+  onTestFinished(() => farm.stop());
+  const app = await logIn(farm);
+  farm.advance(600);
+  await quiet();
+  const told = app.said.findLast(
+    ({ event_type }) => event_type === 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP',
+  );
+  const [wanted] = Object.values(recordOf(told?.['data']));
+  const list = JSON.stringify(await app.ask({ cmd: 'GET_DEVICES' }));
+  const times = [...list.matchAll(/"vorda_last_online_timestamp":(\d+)/g)];
+  expect(times.map(([, time]) => Number(time))).toEqual([wanted]);
+});

@@ -298,6 +298,7 @@ function tellOfControllers(barn: Barn, before: Clock): void {
     tellOfHalfHours(barn, feeder, before);
     if (counted && type === 'VORDA') {
       const data = { vorda_last_online_timestamp: clock.now };
+      Object.assign(feeder.controller, data);
       const event = { event_type: 'VORDA_FEEDER_LAST_ONLINE_TIMESTAMP', ...controllerOf(feeder) };
       barn.tell({ ...event, data });
     }

@@ -29,11 +29,11 @@ export function boxEvent({ mac, stops }: Taxi, timestamp: number): BoxEvent {
 /** Those that users have entered. */
 export const enteredEvents = stateOf((): BoxEvent[] => []);
 
-/** Of the last days, the newest first. */
+/** Of the last seven days, the newest first. */
 export function boxEvents(barn: Barn, taxi: Taxi): BoxEvent[] {
   const latest = Math.floor(barn.now() / eventsEvery) * eventsEvery;
   return [
     ...enteredEvents(barn).filter(({ taxi_id }) => taxi_id === taxi.mac),
-    ...Array.from({ length: 10 }, (_, back) => boxEvent(taxi, latest - back * eventsEvery)),
+    ...Array.from({ length: 14 }, (_, back) => boxEvent(taxi, latest - back * eventsEvery)),
   ].sort((a, b) => b.timestamp - a.timestamp);
 }
