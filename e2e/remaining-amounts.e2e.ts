@@ -23,7 +23,7 @@ test('the amounts of a round are entered by keyboard alone, and a refused box st
   await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');
   await expect(none).toBeFocused();
-  for (const key of ['ArrowDown', 'Space', 'ArrowDown', 'Space']) await page.keyboard.press(key);
+  for (const key of ['ArrowDown', 'Space', 'ArrowDown', 'Enter']) await page.keyboard.press(key);
   await expect(page.getByRole('dialog').locator('output')).toHaveText(/^1\.5\s?l$/);
   await page.keyboard.press('Enter');
   await expect(rows.first()).toContainText(/1\.5\s?l/);

@@ -29,7 +29,7 @@ const amounts = [500, 1000, 2000, 3000, 4000, 5000, 10_000, 15_000, 20_000, 25_0
           type="button"
           [attr.aria-pressed]="isChosen"
           (click)="selectAmount(amount)"
-          (keydown.enter)="isChosen && confirm($event)"
+          (keydown.enter)="enter($event, isChosen)"
         >
           {{ milk.text(amount) }}
           @if (isChosen) {
@@ -112,7 +112,8 @@ export class SelectRemainingAmountModalComponent implements ModalBody<'select_re
   }
 
   /** Enter first takes an amount, as Space does, and then ends the entry. */
-  protected confirm(event: Event): void {
+  protected enter(event: Event, isChosen: boolean): void {
+    if (!isChosen) return;
     event.preventDefault();
     this.close.emit(this.calculated_amount());
   }
