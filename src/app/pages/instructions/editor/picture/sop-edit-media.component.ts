@@ -12,10 +12,10 @@ import { injectChoosePicture } from './choose-picture';
   imports: [IconComponent, LabelPipe, SopPictureComponent],
   template: `
     @let text = (isThere() ? 'change_picture' : 'choose_picture') | label;
-    <button type="button" [title]="text" [attr.aria-label]="text" (click)="openFileDialog()">
+    <button type="button" [title]="text" (click)="openFileDialog()">
       @if (isThere()) {
         <app-sop-picture [media]="media()" />
-        <app-icon class="pen" name="edit" />
+        <app-icon class="pen" name="edit" [label]="text" />
       } @else {
         <app-icon [name]="icon" />
         {{ text }}
