@@ -6,6 +6,8 @@ import type { Services } from '../../services';
 import { boxKey, daysLater, readBox, readBoxEvent, type Box, type BoxEvent } from './box-records';
 
 const week = 7 * 86400;
+/** Seconds by which a server's clock may be ahead: at its midnight it tells the new day. */
+const ahead = 60;
 const eventKey = ({ taxi_id, box_event_id }: BoxEvent) => `${taxi_id} ${box_event_id}`;
 
 export class BoxesListService {
@@ -124,7 +126,7 @@ export class BoxesListService {
     const key = boxKey(box);
     const known = this.known.get(key);
     this.known.set(key, { ...(known && this.ofToday(known)), ...box });
-    this.toldAt.set(key, Date.now() / 1000);
+    this.toldAt.set(key, Date.now() / 1000 + ahead);
   }
 
   /** Nobody says that its boxes go with a taxi. */

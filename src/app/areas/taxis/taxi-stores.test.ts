@@ -150,6 +150,16 @@ test('what calves drank today was drunk yesterday after midnight, until their se
   expect(amounts()).toEqual([undefined, undefined, undefined]);
 });
 
+test('a server whose clock is a little ahead has told the new day by midnight', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 28, 23, 59, 40) });
+  const { service, tell } = setUp(BoxesListService);
+  tell('GET_pvn4_boxes', [{ taxi_id: 'A', box_number: 1, age: 9, amount_target_yesterday: 5700 }]);
+  vi.setSystemTime(new Date(2026, 2, 29, 0, 1));
+  expect(service.boxes[0]).toMatchObject({ age: 9, amount_target_yesterday: 5700 });
+  vi.setSystemTime(new Date(2026, 2, 30, 0, 1));
+  expect(service.boxes[0]).toMatchObject({ age: 10, amount_target_yesterday: undefined });
+});
+
 test('calves grow older at the midnight of their farm, wherever the device is', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-28T10:50Z') });
   const { service, tell, settings } = setUp(BoxesListService);
