@@ -33,6 +33,8 @@ test('most of an ear tag is taken over from an earlier one, and the new one is r
   });
   expect(text()).toContain('AT 0511112222');
   expect(field.value).toBe('051111');
+  // What is typed follows these digits.
+  expect([field.selectionStart, document.activeElement]).toEqual([6, field]);
 
   await tap('Previous ear tag', 'DE 0912345678');
   expect(field.value).toBe('091234');

@@ -16,7 +16,6 @@ import { IconComponent } from '../../../controls/icon/icon.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
 import { OvSelectPpComponent } from '../../../controls/select/ov-select-pp.component';
 import { SelectListComponent } from '../../../controls/select/select-list.component';
-import { typeOver } from '../../../controls/type-over';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import { Config } from '../../../core/app/config';
 import type { ModalBody, ModalRequest, SelectItem } from '../../../core/window/dialogs';
@@ -148,8 +147,8 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
       drop: () => this.changeLifeId(this.beginning()),
     });
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // After the list below, which takes the focus when it opens.
-    afterNextRender({ read: () => typeOver(element.querySelector('.entry input')) });
+    // After the list below, which takes the focus when it opens. He types on behind the first digits.
+    afterNextRender({ read: () => element.querySelector<HTMLElement>('.entry input')?.focus() });
   }
 
   ngOnInit(): void {
