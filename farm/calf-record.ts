@@ -2,6 +2,7 @@
 import { feedsConcentrate, isFirstGeneration } from './areas/feeders/feeders.ts';
 import type { Clock } from './clock.ts';
 import { dayOf, daySeconds, isIll, lifeBefore, pause, sumsOf, weightOn } from './drinking.ts';
+import type { Life } from './drinking.ts';
 import type { Calf } from './herd.ts';
 import type { Message } from './wire.ts';
 
@@ -43,17 +44,29 @@ export function rightOf(calf: Calf, { day, seconds, midnight }: Clock) {
 
 export const hasRight = (calf: Calf, clock: Clock) => rightOf(calf, clock).has;
 
+/** The calf's whole stay, up to this moment. */
+export function lifeUntil(calf: Calf, { day, seconds }: Clock): Life {
+  const { daysTotal, daysConsuming, amount, consumed, alarmDays } = lifeBefore(calf, day);
+  const today = dayOf(calf, day);
+  const now = sumsOf(today, seconds);
+  return {
+    daysTotal: daysTotal + 1,
+    daysConsuming: daysConsuming + (now.consumed > 0 ? 1 : 0),
+    amount: amount + today.amount,
+    consumed: consumed + now.consumed,
+    alarmDays: today.amount > 0 && isIll(calf, today.age) ? [...alarmDays, today.age] : alarmDays,
+  };
+}
+
 /** What the calf got in its whole stay, and what of it the feeder is fitted for. */
 export function statsOf(calf: Calf, clock: Clock): Message {
   const { equipment } = calf.feeder;
-  const now = sumsOf(dayOf(calf, clock.day), clock.seconds);
-  const life = lifeBefore(calf, clock.day);
-  const consumed = life.consumed + now.consumed;
+  const { daysTotal, daysConsuming, consumed } = lifeUntil(calf, clock);
   const milk = equipment['EQUIPMENT_Milk'] === 1;
   const powder = Math.round(consumed * 0.15);
   return {
-    days_total: life.daysTotal + 1,
-    days_consuming: life.daysConsuming + (now.consumed > 0 ? 1 : 0),
+    days_total: daysTotal,
+    days_consuming: daysConsuming,
     cons_amount: consumed,
     MAT_1: milk ? Math.round(powder / 2) : powder,
     ...(equipment['EQUIPMENT_MatExternal'] && { MAT_3: Math.round(powder / 4) }),
@@ -88,7 +101,6 @@ export function calfRecord(calf: Calf, clock: Clock): Message {
   const { feeder } = calf;
   const [today, yesterday] = [dayOf(calf, clock.day), dayOf(calf, clock.day - 1)];
   const [now, before] = [sumsOf(today, clock.seconds), sumsOf(yesterday)];
-  const { alarmDays } = lifeBefore(calf, clock.day);
   const { has, next } = rightOf(calf, clock);
   const last =
     today.visits.findLast(({ end }) => end <= clock.seconds)?.end ??
@@ -132,7 +144,7 @@ export function calfRecord(calf: Calf, clock: Clock): Message {
     ...(feedsConcentrate(feeder) && concentrateOf(today.age, clock)),
     alarm: {
       ...alarmsOf(calf, clock),
-      alarm_days: isIll(calf, today.age) ? [...alarmDays, today.age] : alarmDays,
+      alarm_days: lifeUntil(calf, clock).alarmDays,
     },
     stats: statsOf(calf, clock),
   };

@@ -2,7 +2,7 @@
 import { stateOf } from '../../area.ts';
 import type { Area } from '../../area.ts';
 import type { Barn } from '../../barn.ts';
-import { alarmsOf, statsOf } from '../../calf-record.ts';
+import { alarmsOf, lifeUntil, statsOf } from '../../calf-record.ts';
 import { between, chance } from '../../chance.ts';
 import { dayOf, daySeconds, lifeBefore, sumsOf, weightOn } from '../../drinking.ts';
 import { newCalf } from '../../herd.ts';
@@ -58,7 +58,7 @@ export const summarySettings = {
 
 function summary(calf: Calf, { clock }: Barn): Message {
   const end = Math.min(clock.day, (calf.detached ?? clock.day) + 1);
-  const { amount, consumed, alarmDays } = lifeBefore(calf, end);
+  const { amount, consumed, alarmDays } = lifeUntil(calf, clock);
   const firstMonth = lifeBefore({ ...calf }, Math.min(end, calf.attached + 30)).consumed;
   const milk = calf.feeder.equipment['EQUIPMENT_Milk'] === 1 ? 0.5 : 0;
   const powder = (drunk: number) => Math.round(drunk * (1 - milk) * 0.15);

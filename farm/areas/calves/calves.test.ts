@@ -81,3 +81,18 @@ test('a calf without an ear tag has none in its record', async () => {
   expect(calf.CALF_lom).toBeUndefined();
   expect(all[calf.CALF_iso]).not.toHaveProperty('CALF_lom');
 });
+
+test('the sums over a stay are those that the feeder tells with the calf, today included', async () => {
+  const { app, feeder } = await visit();
+  const told = await app.ask({ cmd: 'GET_ALL_CALVES', ...feeder.address });
+  const calves = Object.values(recordOf(told?.['data'])).map(recordOf);
+  expect(calves.some(({ CALF_day_consumed }) => Number(CALF_day_consumed) > 0)).toBe(true);
+  for (const { CALF_iso, stats, alarm } of calves) {
+    const reply = await app.ask({ cmd: 'GET_CALF_summaries', ...feeder.address, CALF_iso });
+    const days = recordOf(alarm)['alarm_days'] as unknown[];
+    expect(recordOf(reply?.['data'])[String(CALF_iso)]).toMatchObject({
+      TotalAmountConsumed: recordOf(stats)['cons_amount'],
+      DaysOnAlarmList: days.length,
+    });
+  }
+});
