@@ -160,7 +160,7 @@ test.each([
   };
 
   for (const day of [6, 7, 8, 9, 10]) {
-    vi.setSystemTime(new Date(Date.UTC(2027, 2, day, 6)));
+    vi.setSystemTime(new Date(2027, 2, day, 6));
     await pass(70);
     for (let turn = 0; turn < turnsOfDay; turn++) {
       vi.setSystemTime(Date.now() + 1000 * between(draw, 10, 3000));
