@@ -42,6 +42,20 @@ async function openList(page: Page, address: string): Promise<void> {
   await page.waitForFunction(() => performance.getEntriesByName('listed').length > 0);
 }
 
+/** Lets the feeders tell that one calf after the other has drunk, from everywhere in the list. */
+async function startVisits(address: string) {
+  const control = async (wish: Wish) => {
+    const body = JSON.stringify(wish);
+    return (await fetch(`${address}farm/control`, { method: 'POST', body })).json();
+  };
+  const { calves = {} } = (await control({ names: true })) as Told;
+  return (visit: number) => {
+    const calf = calves[1 + ((visit * 53) % 2000)];
+    const data = { CALF_day_consumed: 1000 + visit };
+    return control({ say: JSON.stringify({ event_type: 'EVENT_CALF_data', ...calf, data }) });
+  };
+}
+
 async function measure(address: string) {
   const browser = await launchChromium();
   const page = await browser.newPage({ viewport: { width: 1366, height: 768 } });
@@ -51,7 +65,7 @@ async function measure(address: string) {
   await page.waitForTimeout(5000);
 
   const tools = await page.context().newCDPSession(page);
-  await tools.send('Performance.enable');
+  await tools.send('Performance.enable', { timeDomain: 'threadTicks' });
   const script = async () => {
     const { metrics } = await tools.send('Performance.getMetrics');
     return (metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? 0) * 1000;
@@ -70,6 +84,7 @@ async function measure(address: string) {
   await page.locator('[aria-rowindex="5"]').hover();
   const result = {
     rows,
+    visit: await costOf(await startVisits(address)),
     wheel: await costOf(() => page.mouse.wheel(0, 100)),
     sort: await costOf(() => page.getByRole('button', { name: 'Age in days' }).click()),
     filter: await costOf(() => page.getByTitle('Filter by alarms').getByRole('checkbox').click()),
@@ -93,6 +108,7 @@ const line = (name: keyof (typeof runs)[0], limit: number) => ({
 console.log('The list of 2,000 calves on 12 feeders, in milliseconds of script:');
 console.table({
   'from the last reply to the rows': line('rows', 1000),
+  'a visit of one calf': line('visit', 3),
   'a step of the wheel': line('wheel', 8),
   'another order': line('sort', 50),
   'another filter': line('filter', 50),

@@ -276,6 +276,43 @@ describe('A visit history', () => {
   });
 });
 
+describe('The store names the calves that were changed', () => {
+  const lists = { c1: on, c2: on };
+  const history = () =>
+    farm.store.receiveHistory(
+      message(left, { CALF_iso: 'c1', history: { 0: { visits: { 1: {} } } } }),
+    );
+  const visit = message(left, { new_visit_nr: 2, new_visit_data: {} }, { CALF_iso: 'c1' });
+
+  it.each<[string, () => void, string[]]>([
+    [
+      'by a list',
+      () => farm.store.receiveList(list(left, { ...lists, c1: { active: 1 } })),
+      ['c1'],
+    ],
+    ['by none that only repeats', () => farm.store.receiveList(list(left, lists)), []],
+    [
+      'by another clock',
+      () => farm.store.receiveList(list(left, lists, { time: now - 90 })),
+      ['c1', 'c2'],
+    ],
+    ['by all records of a feeder', () => farm.store.receiveAll(message(left, { c1: {} })), ['c1']],
+    ['by an event', () => farm.store.updateCalf(message(left, {}, { CALF_iso: 'c1' })), ['c1']],
+    ['by an alarm', () => farm.store.receiveAlarms(message(left, { c1: { brk: {} } })), ['c1']],
+    ['by their visits', history, ['c1']],
+    ['by a new visit', () => farm.store.receiveVisit(visit), ['c1']],
+    ['by visits that are void', () => farm.store.setHistoryState('c1', false), ['c1']],
+    ['by visits that are all void', () => farm.store.clearHistories(), ['c1', 'c2']],
+    ['by leaving the farm', () => farm.store.receiveList(list(left, { c2: on })), ['c1']],
+  ])('%s', (_, act, changed) => {
+    farm.store.receiveList(list(left, lists));
+    history();
+    const { revision } = farm.store.changesSince(0);
+    act();
+    expect(farm.store.changesSince(revision).isos).toEqual(changed);
+  });
+});
+
 it('A removed feeder takes only its own calves along', () => {
   farm.store.receiveList(list(left, { c1: on }));
   farm.store.receiveList(list(right, { c1: off, c2: on }));

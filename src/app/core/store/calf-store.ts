@@ -18,6 +18,12 @@ const key = 'GET_CALVES_LISTS_ISO';
 /** Seconds that a message may be on its way. Without them waits would flicker with each list. */
 const wayTime = 3;
 
+export interface CalfChanges {
+  isos: readonly string[];
+  /** The present one, to ask with next time. */
+  revision: number;
+}
+
 export class CalfStore {
   private byIso: Calves = table();
   /** The same calves: going through a `Map` costs a tenth, and each list goes through all. */
@@ -30,6 +36,9 @@ export class CalfStore {
    */
   private readonly records = new ByFeeder<Calf>();
   private readonly histories = new CalfHistories();
+  /** When each calf has changed last, by a count over all of them. */
+  private readonly revisions = new Map<string, number>();
+  private revision = 0;
   private readonly changes = new Changes();
   private readonly cache = new LazyWrite(() => this.services.storage.saveData(key, this.byIso));
 
@@ -53,6 +62,14 @@ export class CalfStore {
   get lastListTime(): number | undefined {
     this.changes.watch();
     return this.lastList;
+  }
+
+  /** The calves that have changed, come or gone since an earlier revision. */
+  changesSince(revision: number): CalfChanges {
+    this.changes.watch();
+    const isos: string[] = [];
+    for (const [iso, last] of this.revisions) if (last > revision) isos.push(iso);
+    return { isos, revision: this.revision };
   }
 
   // What the feeders say
@@ -91,13 +108,14 @@ export class CalfStore {
       if (isWhole) calf.told = now;
       if (Math.abs(difference - (calf.time_diff ?? Infinity)) > wayTime) {
         calf.time_diff = difference;
+        this.revise(iso);
       }
       if (wasFedHere && sameJson(calf.list, entry)) continue;
       if (!wasFedHere) calf.has_history = false;
       this.keep(iso, calf);
       calf.CALF_iso = iso;
       calf.list = entry;
-      this.changed(calf, message);
+      this.changed(iso, calf, message);
     }
     this.removeUnnamed(message, entries);
     devicesService.setCalvesTold(message, 'has_told_list');
@@ -131,8 +149,10 @@ export class CalfStore {
       calf.has_history = false;
       this.keep(iso, calf);
     }
-    for (const calf of this.all.values()) {
-      if (this.histories.attach(calf)) this.bus.post('GET_CALF_LIST_ISO', calf);
+    for (const [iso, calf] of this.all) {
+      if (!this.histories.attach(calf)) continue;
+      this.revise(iso);
+      this.bus.post('GET_CALF_LIST_ISO', calf);
     }
     this.cache.within(1000);
     this.listChanged();
@@ -157,7 +177,7 @@ export class CalfStore {
       return;
     }
     calf.has_history = false;
-    this.changed(calf, message);
+    this.changed(iso, calf, message);
     this.listChanged();
     this.cache.within(300_000);
   }
@@ -172,7 +192,7 @@ export class CalfStore {
       if (stored && sameFeeder(message, stored)) {
         if (sameJson(stored.alarm, alarm)) continue;
         stored.alarm = alarm;
-        this.changed(stored, message);
+        this.changed(iso, stored, message);
       } else {
         const record = records.get(iso);
         if (record) record.alarm = alarm;
@@ -183,33 +203,40 @@ export class CalfStore {
   }
 
   receiveHistory(message: ServerMessage): void {
-    const calf = this.byIso[this.histories.receive(message)];
-    if (calf && this.histories.attach(calf)) this.changes.tell();
+    const iso = this.histories.receive(message);
+    const calf = this.byIso[iso];
+    if (!calf || !this.histories.attach(calf)) return;
+    this.revise(iso);
+    this.changes.tell();
   }
 
   receiveVisit(message: ServerMessage): void {
-    const calf = this.byIso[message.CALF_iso ?? ''];
+    const { CALF_iso: iso = '' } = message;
+    const calf = this.byIso[iso];
     if (!calf || !sameFeeder(message, calf) || !addVisit(calf, message)) return;
+    this.revise(iso);
     this.changes.tell();
     this.cache.within(300_000);
   }
 
   /** A history that no longer holds must not come back with the calf's next change. */
   setHistoryState(iso: string | undefined, flag: boolean, history?: CalfHistory): void {
-    const calf = this.byIso[iso ?? ''];
+    const calf = iso && this.byIso[iso];
     if (!calf) return;
     if (history) calf.history = history;
     if (!flag) this.histories.forget(calf);
     calf.has_history = flag;
+    this.revise(iso);
     this.changes.tell();
   }
 
   /** Of one controller, or of all. */
   clearHistories(controller?: string): void {
     this.histories.clear(controller);
-    for (const calf of this.all.values()) {
+    for (const [iso, calf] of this.all) {
       if (!controller || calf.api === controller || calf.vorda_api === controller) {
         calf.has_history = false;
+        this.revise(iso);
       }
     }
     this.changes.tell();
@@ -265,16 +292,23 @@ export class CalfStore {
   private keep(iso: string, calf: Calf): void {
     this.all.set(iso, calf);
     this.byIso[iso] = calf;
+    this.revise(iso);
   }
 
   private remove(iso: string): void {
     this.all.delete(iso);
     delete this.byIso[iso];
+    this.revise(iso);
+  }
+
+  private revise(iso: string): void {
+    this.revisions.set(iso, ++this.revision);
   }
 
   private empty(): void {
     this.all.clear();
     this.byIso = table();
+    this.revisions.clear();
     this.changes.tell();
   }
 
@@ -292,9 +326,10 @@ export class CalfStore {
     calf.CALF_lom = this.services.lifeIdService.lifeIdToNumeric15(calf.CALF_lom) || undefined;
   }
 
-  private changed(calf: Calf, message: ServerMessage): void {
+  private changed(iso: string, calf: Calf, message: ServerMessage): void {
     locate(calf, message);
     this.histories.attach(calf);
+    this.revise(iso);
     this.bus.post('GET_CALF_LIST_ISO', calf);
   }
 

@@ -9,7 +9,7 @@ import type { FeederAddress, ServerMessage } from '../transport/protocol';
 import { isRecord, isSet, recordOf, type UnknownRecord } from '../values';
 import type { BusData, BusMessages, BusState } from './bus-messages';
 import { CalfArchive } from './calf-archive';
-import { CalfStore } from './calf-store';
+import { CalfStore, type CalfChanges } from './calf-store';
 import { DebugLog, type DebugLogEntry } from './debug-log';
 import { FarmNotifications } from './farm-notifications';
 import { FarmSettings } from './farm-settings';
@@ -333,6 +333,10 @@ export class DataHandler {
   }
   getCalvesListIso(): Calves {
     return this.calves.calves;
+  }
+  /** Calves change in place: this tells which ones. After a farm is left the list is another record. */
+  getCalvesChangedSince(revision: number): CalfChanges {
+    return this.calves.changesSince(revision);
   }
   getCalvesInGrps(): Record<string, number> {
     return this.calves.calvesInGroups;

@@ -106,6 +106,10 @@ export class EndlessList<Row> implements ScrolledList {
     const old = this.list;
     const list = new KeyedList(rows, this.settings.positionIdentifierKey);
     this.list = list;
+    const isDrawn = ({ index }: PlacedRow) => rows[index] === old.rows[index];
+    const isOutOfView = rows.length === old.length && this.window.rows.every(isDrawn);
+    // Mostly there is news of a row that nobody sees.
+    if (isOutOfView && !fromTop && focused === undefined) return;
     if (fromTop) {
       this.jumped?.();
       this.isMoved = false;

@@ -8,6 +8,7 @@ import {
   untracked,
   ViewContainerRef,
   type OnInit,
+  type Signal,
 } from '@angular/core';
 import { EndlessList } from './endless-list';
 import { ListTouches } from './list-touches';
@@ -25,7 +26,8 @@ import type { ScrollSettings } from './scroll-settings';
  */
 @Directive({ selector: '[endlessScroll]' })
 export class EndlessScrollDirective<Row> implements OnInit {
-  readonly endlessScrollOf = input<readonly Row[]>([]);
+  /** As a signal they are read here alone: a change of one row draws nothing but that row. */
+  readonly endlessScrollOf = input<readonly Row[] | Signal<readonly Row[]>>([]);
   /** One record for the whole life of the list. */
   readonly endlessScrollScrollSettings = input.required<ScrollSettings<Row>>();
 
@@ -38,7 +40,8 @@ export class EndlessScrollDirective<Row> implements OnInit {
   constructor() {
     let lastOrder: unknown;
     effect(() => {
-      const rows = this.endlessScrollOf();
+      const source = this.endlessScrollOf();
+      const rows = typeof source === 'function' ? source() : source;
       const order = this.endlessScrollScrollSettings().order?.();
       untracked(() => this.list?.take(rows, order !== lastOrder));
       lastOrder = order;

@@ -31,6 +31,23 @@ interface Sample<Row extends object> {
   row?: Row;
 }
 
+/** What the widths of texts depend on. */
+interface Source<Row extends object> {
+  rows: readonly Row[];
+  columns: readonly ListColumn<Row>[];
+  form: string;
+}
+
+function newRowsOf<Row extends object>(
+  { rows, columns, form }: Source<Row>,
+  done?: Source<Row>,
+): readonly Row[] {
+  if (done?.columns !== columns || done.form !== form) return rows;
+  const changed = rows.filter((row, at) => row !== done.rows[at]);
+  const known = new Set(changed.length > 1 ? done.rows : []);
+  return changed.filter((row) => !known.has(row));
+}
+
 /** Px of a text. */
 const usualSize = 16;
 
@@ -151,24 +168,33 @@ export class ColumnTextsComponent<Row extends object> {
     computation: () => new Map(),
   });
 
-  private readonly samples = computed(() => {
-    if (!this.isSeen()) return [];
+  private readonly source = computed((): Source<Row> => {
     const { options } = this.table();
     const [held, key] = [options.held?.(), options.key];
     const rows = options.rows();
-    // It has fields.
-    const others = held && key ? rows.filter((row) => row[key] !== held[key]) : rows;
-    return this.settings()
-      .columns()
-      .flatMap((column): Sample<Row>[] => {
-        if (column.width === 'MAX') return [];
-        const titles = this.titlesOf(column);
-        const cells = longestOf(column, others, this.converters);
-        return [
-          { key: `${column.name} title ${titles.join()}`, column, titles },
-          ...cells.map(([text, row]) => ({ key: `${column.name} ${text}`, column, row })),
-        ];
-      });
+    return {
+      // The held one has fields.
+      rows: held && key ? rows.filter((row) => row[key] !== held[key]) : rows,
+      columns: this.settings().columns(),
+      form: this.form(),
+    };
+  });
+  /** Of this all texts are measured: of thousands of rows mostly one is new. */
+  private done?: Source<Row>;
+
+  private readonly samples = computed(() => {
+    if (!this.isSeen()) return [];
+    const source = this.source();
+    const rows = newRowsOf(source, this.done);
+    return source.columns.flatMap((column): Sample<Row>[] => {
+      if (column.width === 'MAX') return [];
+      const titles = this.titlesOf(column);
+      const cells = longestOf(column, rows, this.converters);
+      return [
+        { key: `${column.name} title ${titles.join()}`, column, titles },
+        ...cells.map(([text, row]) => ({ key: `${column.name} ${text}`, column, row })),
+      ];
+    });
   });
   private readonly drawn = viewChildren<SampleDirective<Row>>(SampleDirective);
   protected readonly unmeasured = computed(() =>
@@ -191,7 +217,13 @@ export class ColumnTextsComponent<Row extends object> {
       },
     });
     inject(DestroyRef).onDestroy(() => font.disconnect());
-    afterRenderEffect({ read: () => this.measure(this.drawn()) });
+    afterRenderEffect({
+      read: () => {
+        const source = this.source();
+        this.measure(this.drawn());
+        if (untracked(this.unmeasured).length === 0 && this.isSeen()) this.done = source;
+      },
+    });
   }
 
   protected textOf(row: Row, column: ListColumn<Row>): string | number {

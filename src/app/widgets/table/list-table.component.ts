@@ -89,6 +89,9 @@ export class ListTableComponent<Row extends object> {
   protected readonly settings = computed(() => this.table().tableHeaderSettings);
   protected readonly page = computed(() => this.settings().page());
   protected readonly rows = computed(() => this.table().rows());
+  protected readonly count = computed(() => this.rows().length);
+  /** Also where none of them passes the filters. */
+  protected readonly hasRows = computed(() => this.table().options.rows().length > 0);
   protected readonly switches = computed(() => [several, ...(this.table().options.switches ?? [])]);
   protected readonly empty = computed(() => {
     const { empty = 'no_data_available' } = this.table().options;

@@ -135,7 +135,7 @@ test.each(['Last visit', 'Credit', 'Concentrate credit'])(
 
 test('over night the milk of a feeder that is off becomes that of yesterday', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 22) });
-  const { farm, settle, text } = await open();
+  const { farm, services, settle, text } = await open();
   /** What the first calf of a feeder has drunk today and yesterday. */
   const drunk = (at: number) => {
     const calf = [...farm.home.calves.values()].find(
@@ -151,6 +151,7 @@ test('over night the milk of a feeder that is off becomes that of yesterday', as
   farm.advance(1);
 
   vi.setSystemTime(new Date(2026, 4, 31, 12));
+  services.config['passing'].run();
   farm.live();
   await settle(() => drunk(0)[1] === off);
   expect(drunk(0)).toEqual([undefined, off]);
@@ -193,4 +194,43 @@ test('a feeder that is switched off is no farm without calves', async () => {
   const { services, text } = await open();
   leaveFeeders(services, { state: 'OFFLINE' });
   await expect.poll(text, { timeout: 4000 }).toContain('is not connected');
+});
+
+test('a row is made anew for its own calf and feeder alone, and with each minute and other units', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 10) });
+  const { farm, services, settle } = await open();
+  farm.disturbance.still = true;
+  await settle();
+  const { rows } = TestBed.inject(CalfRows);
+  const [calf] = rows();
+  const all = rows().length;
+  const ofFeeder = rows().filter((row) => row.feeder === calf?.feeder).length;
+  const renewedBy = async (news: () => void) => {
+    const before = new Set(rows());
+    news();
+    await settle();
+    return rows().filter((row) => !before.has(row)).length;
+  };
+
+  const { CALF_iso, api, feeder, velmora } = calf ?? {};
+  const event = { event_type: 'EVENT_CALF_data', CALF_iso, api, feeder, velmora };
+  const weigh = () => farm.say(JSON.stringify({ ...event, data: { CALF_weight: 77_000 } }));
+  expect(await renewedBy(weigh)).toBe(1);
+  expect(rows()[0]?.CALF_weight).toBe(77_000);
+  const { config, dataHandler, devicesService } = services;
+  const silence = () => {
+    const known = JSON.stringify(devicesService.getDevices());
+    const devices: unknown = JSON.parse(known, (key, record: object) =>
+      key === feeder ? { ...record, state: 'OFFLINE' } : record,
+    );
+    devicesService.setDevices(devices, false);
+  };
+  expect(await renewedBy(silence)).toBe(ofFeeder);
+  expect(rows()[0]?.feeder_state).toBe('OFFLINE');
+  expect(await renewedBy(() => dataHandler.setUnits({ ...dataHandler.getUnits() }))).toBe(all);
+  const waitAMinute = () => {
+    vi.setSystemTime(Date.now() + 60_000);
+    config['passing'].run();
+  };
+  expect(await renewedBy(waitAMinute)).toBe(all);
 });

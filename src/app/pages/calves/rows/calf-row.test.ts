@@ -65,6 +65,11 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     { next_right: 660, last_visit_timestamp: 660 },
   ],
   [
+    'was there a moment ago, later than the time by which all rows go',
+    { CALF_last_visit_pj: now + 50 },
+    { last_visit_timestamp: 60 },
+  ],
+  [
     'of the first feeders tells its last visit and its rights in another way',
     { last_visit: [0, now - 90], CALF_STATUS_HAS_RIGHT: '1' },
     { last_visit_timestamp: 150, has_right: true },

@@ -38,9 +38,9 @@ export const searchedTag = (
   { displayLifeId }: Pick<FarmView, 'displayLifeId'>,
 ) => (tag ? `${tag} ${displayLifeId(tag)}` : '');
 
+/** The beginning of the minute: within it, what a feeder only repeats moves no calf among the others. */
 export function timeOnFeeders(config: Config, converters: Converters) {
-  // A new minute makes all waiting times new.
-  const now = Math.max(config.minute(), Math.floor(Date.now() / 1000));
+  const now = config.minute();
   const local_time = config.is_demo_version() ? now : now + converters.getLocalUTCOffset(now);
   return { now, local_time };
 }

@@ -51,7 +51,8 @@ export function timesOf(calf: Calf, farm: FarmView, isFinished: boolean): RowTim
   const lastVisit = calf.CALF_last_visit_pj || calf.last_visit?.[1] || 0;
   const next_right = nextRightOf(calf, farm, difference, lastVisit);
   const next_right_concentrate = nextMealOf(calf, farm, difference);
-  const since = lastVisit && Math.max(farm.local_time - lastVisit + minute - difference, 0);
+  // A calf may have come since this minute has begun.
+  const since = lastVisit && Math.max(farm.local_time - lastVisit - difference, 0) + minute;
   return {
     local_time: farm.local_time,
     next_right,
