@@ -1,6 +1,7 @@
 // Prints how soon the list of 2,000 calves is there and what its use costs, beside the limits that
 // were set for it.
 import type { Page } from '@playwright/test';
+import type { Told, Wish } from '../../farm/control.ts';
 import { launchChromium } from '../chromium.ts';
 import { startFarm } from '../farm.ts';
 import { ended, start } from '../tools.ts';

@@ -18,6 +18,8 @@ const key = 'GET_CALVES_LISTS_ISO';
 /** Seconds that a message may be on its way. Without them waits would flicker with each list. */
 const wayTime = 3;
 
+const minute = 60;
+
 export interface CalfChanges {
   isos: readonly string[];
   /** The present one, to ask with next time. */
@@ -105,7 +107,11 @@ export class CalfStore {
       }
       const calf = wasFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
       calf.time = time;
-      if (isWhole) calf.told = now;
+      if (isWhole) {
+        // What was told last may have been that of yesterday until now.
+        if (now - (calf.told ?? 0) > minute) this.revise(iso);
+        calf.told = now;
+      }
       if (Math.abs(difference - (calf.time_diff ?? Infinity)) > wayTime) {
         calf.time_diff = difference;
         this.revise(iso);
