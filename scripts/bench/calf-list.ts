@@ -47,9 +47,10 @@ async function openList(page: Page, address: string): Promise<void> {
 async function startVisits(address: string) {
   const control = async (wish: Wish) => {
     const body = JSON.stringify(wish);
-    return (await fetch(`${address}farm/control`, { method: 'POST', body })).json();
+    const response = await fetch(`${address}farm/control`, { method: 'POST', body });
+    return (await response.json()) as Told;
   };
-  const { calves = {} } = (await control({ names: true })) as Told;
+  const { calves = {} } = await control({ names: true });
   return (visit: number) => {
     const calf = calves[1 + ((visit * 53) % 2000)];
     const data = { CALF_day_consumed: 1000 + visit };
