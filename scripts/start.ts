@@ -9,7 +9,7 @@ const newest = (...patterns: string[]) =>
 const isBuilt = () =>
   newest('dist/index.html') >=
     newest('{src,labels,public}/**', '{angular,package-lock,tsconfig*}.json') &&
-  readFileSync('dist/index.html', 'utf8').includes('<base href="/">');
+  readFileSync('dist/index.html', 'utf8').includes('<base href="/"');
 
 const options = process.argv.slice(2);
 const needsBuild = !options.includes('--help') && !isBuilt();
