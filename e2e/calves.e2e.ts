@@ -6,17 +6,16 @@ test.use({ user: 'farmer' });
 
 const rows = (page: Page) => page.locator('[aria-rowindex]:has(strong)');
 
-/** Numbers of the calves in view, in their order, and where the first of them stands. */
+/** Numbers of the calves in view, in their order, and where in the table each of them stands. */
 async function inView(page: Page) {
-  const area = await page.locator('[scrollBar]').boundingBox();
-  const all = await rows(page).evaluateAll((elements) =>
-    elements.map((row) => ({
-      number: Number(row.querySelector('strong')?.textContent),
-      top: Math.round(row.getBoundingClientRect().top),
-    })),
+  const seen = await rows(page).evaluateAll((elements) =>
+    elements.flatMap((row) => {
+      const area = row.closest('[scrollBar]')?.getBoundingClientRect() ?? new DOMRect();
+      const top = Math.round(row.getBoundingClientRect().top - area.top);
+      const number = Number(row.querySelector('strong')?.textContent);
+      return top > 0 && top < area.height - 50 ? [{ number, top }] : [];
+    }),
   );
-  const { y = 0, height = 0 } = area ?? {};
-  const seen = all.filter(({ top }) => top > y && top < y + height - 50);
   return seen.sort((a, b) => a.top - b.top);
 }
 

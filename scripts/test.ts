@@ -13,9 +13,9 @@ import { ended, start } from './tools.ts';
 const runners = ['unit', 'components', 'journeys'];
 const all = ['labels', 'format', 'lint', 'types', 'unit', 'components', 'build', 'journeys'];
 const words = process.argv.slice(2);
-// npm takes the `--` for itself: what was behind it begins with the first option.
+// npm takes the first `--` for itself: what was behind it begins with the first option.
 const end = words.findIndex((word) => word.startsWith('-'));
-const extra = end < 0 ? [] : words.splice(end);
+const extra = (end < 0 ? [] : words.splice(end)).filter((word) => word !== '--');
 const names = words.filter((word) => all.includes(word));
 const paths = words.filter((word) => !all.includes(word));
 const [stray] = [...paths, ...extra];
