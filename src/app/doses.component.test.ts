@@ -5,6 +5,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { units } from '../../farm/areas/settings/settings';
 import { Farm } from '../../farm/farm';
+import { logIn } from '../../farm/test-app';
 import { recordOf, type Message } from '../../farm/wire';
 import { labelKey } from './core/format/label-keys';
 import { BoxEditTableComponent } from './pages/boxes/edit/box-edit-table.component';
@@ -287,37 +288,47 @@ function farmWith(settings: Message): Farm {
   return farm;
 }
 
+/** What a number in this unit is for the machine, and back. */
+function scaleOf(label = '', volume = 'unit_l') {
+  const size = ((sizes[label] ?? 1) / (sizes[volume] ?? NaN)) * 1000;
+  const zero = zeros[label] ?? 0;
+  return {
+    amountOf: (typed: number) => typed * size + zero,
+    readingOf: (amount: number) => (amount - zero) / size,
+  };
+}
+
+async function openDose(dose: Dose, farm: Farm) {
+  TestBed.resetTestingModule();
+  const form = await openForm(dose, farm);
+  for (const name of dose.way ?? []) {
+    await form.settle(() => form.text().includes(name));
+    await form.tap(name);
+  }
+  return form;
+}
+
+const heardBy = (farm: Farm, dose: Dose) =>
+  farm
+    .heard()
+    .filter(({ cmd }) => cmd === dose.command)
+    .flatMap(({ data }) => dose.sent(recordOf(data)) ?? []);
+
 test.each(cases)('$name', async ({ dose, unit, volume }) => {
   const farm = farmWith({
     ...(dose.unit && { [dose.unit]: unit?.id }),
     ...(volume && { volume: volume.id }),
   });
   const label = unit?.einheiten_label ?? '';
-  const size = ((sizes[label] ?? 1) / (sizes[volume?.einheiten_label ?? 'unit_l'] ?? NaN)) * 1000;
-  const amountOf = (typed: number) => typed * size + (zeros[label] ?? 0);
-  const readingOf = (amount: number) => (amount - (zeros[label] ?? 0)) / size;
+  const { amountOf, readingOf } = scaleOf(label, volume?.einheiten_label);
   const decimals = dose.decimals(label);
   // Computers may make a whole number a little more or less.
   const steps = 10 ** decimals;
   const least = Math.ceil(readingOf(dose.least ?? dose.step) * steps - 1e-6) / steps;
   const most = Math.floor(readingOf(dose.most) * steps + 1e-6) / steps;
 
-  const open = async () => {
-    TestBed.resetTestingModule();
-    const form = await openForm(dose, farm);
-    for (const name of dose.way ?? []) {
-      await form.settle(() => form.text().includes(name));
-      await form.tap(name);
-    }
-    return form;
-  };
-  const heard = () =>
-    farm
-      .heard()
-      .filter(({ cmd }) => cmd === dose.command)
-      .flatMap(({ data }) => dose.sent(recordOf(data)) ?? []);
-
-  const form = await open();
+  const heard = () => heardBy(farm, dose);
+  const form = await openDose(dose, farm);
   const enter = (amount: number) => form.enter(dose.field, String(amount).replace('.', ','));
   const shownIn = async ({ fieldOf }: typeof form) =>
     Number((await fieldOf(dose.field)).value.replace(',', '.'));
@@ -346,8 +357,41 @@ test.each(cases)('$name', async ({ dose, unit, volume }) => {
     else await form.settle(() => !form.element.querySelector('[data-wait][aria-disabled]'));
     expect(await shownIn(form)).toBe(held);
   }
-  expect(await shownIn(await open())).toBe(held);
+  expect(await shownIn(await openDose(dose, farm))).toBe(held);
 });
+
+const measured = Object.entries(doses).flatMap(([name, dose]) =>
+  dose.unit ? [{ name, dose, setting: dose.unit }] : [],
+);
+
+test.each(measured)(
+  '$name stays what was typed when other units are chosen before it is saved',
+  async ({ dose, setting }) => {
+    const [base, other] = [true, false].map((isBase) =>
+      unitsOf(setting).find((unit) => (unit?.calc === 1) === isBase),
+    );
+    const [from = '', to = ''] = [base?.einheiten_label, other?.einheiten_label];
+    const farm = farmWith({});
+    const form = await openDose(dose, farm);
+    const field = await form.fieldOf(dose.field);
+    const typed = Number(dose.typed[0]?.toFixed(dose.decimals(from)));
+    field.focus();
+    field.value = String(typed).replace('.', ',');
+    field.dispatchEvent(new Event('input'));
+    await form.settle();
+
+    const otherWindow = await logIn(farm);
+    await otherWindow.ask({ cmd: 'SET_SETTINGS', data: { [setting]: other?.id } });
+    await form.settle(() => form.services.dataHandler.getSettings()[setting] === other?.id);
+    const amount = scaleOf(from).amountOf(typed);
+    const shown = Number((await form.fieldOf(dose.field)).value.replace(',', '.'));
+    expect(shown).toBeCloseTo(scaleOf(to).readingOf(amount), dose.decimals(to));
+
+    for (const name of dose.save) await form.press(name);
+    await form.settle(() => heardBy(farm, dose).length > 0);
+    expect(Math.abs(Number(heardBy(farm, dose)[0]) - amount)).toBeLessThanOrEqual(dose.step / 2);
+  },
+);
 
 test.each(unitsOf('volume'))('what was left in a box, in $einheiten_label', async (unit) => {
   const { id, einheiten_label = '', nachkomma } = unit ?? {};

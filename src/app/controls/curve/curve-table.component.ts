@@ -80,9 +80,9 @@ export class CurveTableComponent {
     computation: ({ curve, id }, old) =>
       recognise(curve, old && old.source.id === id ? old.value : []),
   });
-  /** They end with their curve: a field that goes away is never left. */
+  /** They end with their curve, and with their unit: a field that goes away is never left. */
   private readonly entries = linkedSignal<string, readonly Entry[]>({
-    source: () => JSON.stringify([this.isReadonly(), this.id()]),
+    source: () => JSON.stringify([this.isReadonly(), this.id(), this.rules().measure.unit]),
     computation: () => [],
   });
   /** The entry that has to be put right first, with the place of its point. */
@@ -110,6 +110,8 @@ export class CurveTableComponent {
       const [min, max] = daysFor(before, index, rules);
       return {
         number,
+        // In another unit, what is being typed would be another number.
+        key: `${number} ${rules.measure.unit}`,
         day: this.entryOf(number, 'day')?.value ?? day,
         min,
         max,

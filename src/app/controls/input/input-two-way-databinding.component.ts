@@ -22,8 +22,10 @@ export class InputTwoWayDatabindingComponent extends InputField implements OnCha
   /** The page has another value by now, which waits until typing has ended. */
   private isBehind = false;
 
-  ngOnChanges({ input }: SimpleChanges): void {
-    if (!input || this.isEcho()) return;
+  ngOnChanges({ input, unit }: SimpleChanges): void {
+    // What was typed is another number in a new unit, which the page knows.
+    if (unit && !unit.firstChange) this.isTyping = false;
+    else if (!input || this.isEcho()) return;
     this.isBehind = this.isRepeated();
     if (this.isBehind) return;
     if (!this.isTyping) this.take();

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import type { InputResult } from '../../../../controls/input/input-rules';
 import { InputTwoWayDatabindingComponent } from '../../../../controls/input/input-two-way-databinding.component';
 import { Converters } from '../../../../core/format/converters';
@@ -37,7 +37,10 @@ export class DosingAmountComponent {
   readonly confirmed = output();
 
   protected readonly measure = inject(Converters).measures.taxiMilk.to(1);
-  protected readonly typed = signal<number | undefined>(undefined);
+  protected readonly typed = linkedSignal<string, number | undefined>({
+    source: () => this.measure.unit,
+    computation: () => undefined,
+  });
   protected readonly most = computed(() => this.measure.atMost(mostMilk));
 
   protected type({ value, error_length, error_validation }: InputResult): void {

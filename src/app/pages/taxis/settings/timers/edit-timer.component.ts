@@ -31,6 +31,24 @@ import { numberOf } from '../../../../core/values';
 import { HeatingForecastComponent, type Assumed } from './heating-forecast.component';
 import { stateText, statesOf, targetLimits, worksOf, workText } from './timer-texts';
 
+type Target = Pick<TimerSettings, 'temp_c' | 'temp_f'>;
+/** A taxi shows its target in either unit: both are one entry. */
+type TimerForm = Omit<TimerSettings, keyof Target> & { target: Target };
+
+const formOf = ({ temp_c, temp_f, ...timer }: TimerSettings): TimerForm => ({
+  ...timer,
+  target: { temp_c, temp_f },
+});
+const timerOf = ({ target, ...timer }: TimerForm): TimerSettings => ({ ...timer, ...target });
+
+/** One that is as the taxi has told it keeps both as they came. */
+function targetOf(field: keyof Target, typed: number, told: Target): Target {
+  if (typed === told[field]) return told;
+  return field === 'temp_c'
+    ? { temp_c: typed, temp_f: Math.round(typed * 1.8 + 32) }
+    : { temp_c: Math.round((typed - 32) / 1.8), temp_f: typed };
+}
+
 /** A timer in edit, with what it will do to the milk. */
 @Component({
   selector: 'tbody[appEditTimer]',
@@ -63,16 +81,19 @@ export class EditTimerComponent {
   protected readonly tankSize = computed(() => numberOf(this.settings()['tank_size']));
   protected readonly tank = computed(() => this.tanks()[this.tankSize() ?? '']);
 
-  protected readonly draft = injectDraft(() => this.timer(), {
-    tell: (timer) => this.wordsOf(timer),
+  protected readonly draft = injectDraft(() => formOf(this.timer()), {
+    tell: (form) => this.wordsOf(timerOf(form)),
   });
   /** Guesses go along with a save, and nobody is asked about them. */
   private readonly assumed = signal<Partial<Assumed>>({});
-  protected readonly value = computed(() => ({ ...this.draft.value(), ...this.assumed() }));
+  protected readonly value = computed(() => ({
+    ...timerOf(this.draft.value()),
+    ...this.assumed(),
+  }));
   protected readonly changes = computed(() => Object.keys(this.draft.entries()).length);
 
-  protected readonly saving = injectSaving(this.draft, (timer, ask) =>
-    ask(setTaxiTimer(this.taxi(), this.withBothUnits({ ...timer, ...this.assumed() }))),
+  protected readonly saving = injectSaving(this.draft, (form, ask) =>
+    ask(setTaxiTimer(this.taxi(), { ...timerOf(form), ...this.assumed() })),
   );
 
   protected readonly works = computed(() =>
@@ -116,22 +137,6 @@ export class EditTimerComponent {
     ];
   }
 
-  /**
-   * A taxi shows its target in either unit. One that is as the taxi has told it keeps both as they came:
-   * when somebody else saves at the same moment, one could be his and the other one from here.
-   */
-  private withBothUnits(timer: TimerSettings): TimerSettings {
-    const { temp_c, temp_f } = timer;
-    const { field } = this.temperature();
-    const told = this.timer();
-    if (timer[field] === told[field]) {
-      return { ...timer, temp_c: told.temp_c, temp_f: told.temp_f };
-    }
-    return field === 'temp_c'
-      ? { ...timer, temp_f: Math.round(temp_c * 1.8 + 32) }
-      : { ...timer, temp_c: Math.round((temp_f - 32) / 1.8) };
-  }
-
   protected readonly openTimePicker = once(async (): Promise<void> => {
     const [time_hour = '00', time_minute = '00'] = this.value().time.split(':');
     const request = { type: 'ov_timepicker_mobile', time_hour, time_minute } as const;
@@ -145,9 +150,9 @@ export class EditTimerComponent {
 
   /** The field also tells the value that it was given. */
   protected typeTarget({ value, error_length, error_validation }: InputResult): void {
-    if (!error_length && !error_validation) {
-      this.draft.change({ [this.temperature().field]: Number(value) });
-    }
+    if (error_length || error_validation) return;
+    const { target } = formOf(this.timer());
+    this.draft.change({ target: targetOf(this.temperature().field, Number(value), target) });
   }
 
   protected assume(change: Partial<Assumed>): void {
@@ -155,7 +160,7 @@ export class EditTimerComponent {
   }
 
   protected async save(): Promise<void> {
-    const timer = this.withBothUnits(this.value());
+    const timer = this.value();
     await this.saving.save();
     if (this.saving.outcome()?.state === 'done') this.ended.emit(timer);
   }
