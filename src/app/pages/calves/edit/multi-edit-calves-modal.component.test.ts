@@ -211,3 +211,17 @@ test('a calf that has got the transponder of another one during an interruption 
   await settle();
   expect(sent('CALF_remove')).toEqual([]);
 });
+
+test('whoever confirms reads that a feeder does not tell its calves after an interruption', async () => {
+  const { befall, farm, services, settle, tap } = await open({
+    header: 'edit_right',
+    content: 'effect_right',
+    mode: 'EDIT_RIGHT',
+  });
+  farm.hangUp();
+  befall({ cmd: 'GET_ALL_CALVES', refuse: { message: 'ERROR' } });
+  await settle(() => services.login.getOnlineState() === 'LOGGED_IN_ONLINE');
+  await tap('Save');
+  await settle(() => services.config.open_modals().length > 0);
+  expect(services.config.open_modals()[0]).toMatchObject({ refusal: { word: 'ERROR' } });
+});

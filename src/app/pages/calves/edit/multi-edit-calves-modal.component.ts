@@ -222,7 +222,10 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
     );
     const questions = new Map(untold.map((calf) => [calf.feeder, getAllCalves(calf)]));
     if (questions.size === 0) return true;
-    const answers = await this.ask.together((ask) => Promise.all([...questions.values()].map(ask)));
+    const answers = await this.ask.together(
+      (ask) => Promise.all([...questions.values()].map(ask)),
+      { tellRefusal: true },
+    );
     return answers.every(({ state }) => state === 'done');
   }
 
