@@ -1,5 +1,5 @@
-import { Component, inject, Injectable } from '@angular/core';
-import { expect, test } from 'vitest';
+import { Component, inject, Injectable, signal } from '@angular/core';
+import { expect, onTestFinished, test } from 'vitest';
 import { Farm } from '../../../../farm/farm';
 import { openScreen } from '../../testing/open-screen';
 import { injectAsk, type Command } from './ask';
@@ -27,7 +27,12 @@ class Library {
 
 @Component({ selector: 'app-test-part', template: '' })
 class PartComponent {
-  readonly visits = injectAsked(() => feeders.map((feeder) => get(visits, feeder)));
+  /** What a store tells, in which pages look up their machines. */
+  readonly news = signal(0);
+  readonly visits = injectAsked(() => {
+    this.news();
+    return feeders.map((feeder) => get(visits, feeder));
+  });
   readonly alarms = injectAsked(() => get(alarms));
   readonly library = inject(Library);
   private readonly ask = injectAsk();
@@ -59,6 +64,8 @@ async function openPart() {
 
 test('whoever waits for renewed answers hears soon that one of several machines is silent', async () => {
   const { interrupt, part } = await openPart();
+  const telling = setInterval(() => part.news.update((count) => count + 1), 50);
+  onTestFinished(() => clearInterval(telling));
   await interrupt({ cmd: visits, only: { feeder: feeders[1]?.feeder }, drop: true });
   expect(await part.hear()).toBe(false);
 });

@@ -23,6 +23,7 @@ import { canHear } from '../store/addressee';
 import type { BusMessages, BusState } from '../store/bus-messages';
 import { DataHandler } from '../store/data-handler';
 import { DevicesService } from '../store/devices-service';
+import { sameJson } from '../store/tables';
 import { isSet } from '../values';
 import { injectAsk, type Answer, type AskOne, type Command } from './ask';
 import type { CommandMessage } from './protocol';
@@ -231,7 +232,8 @@ class Inquiry<T> implements Asked<T>, OpenQuestion {
     if (!this.hasData() || isNew || isInVain) return undefined;
     const { commands } = this.wish();
     const { message } = this.current().failure ?? {};
-    return commands.find((command) => command.message === message) ?? commands[0];
+    // Pages look up their machines in stores, and make the same question anew with each change there.
+    return commands.find((command) => sameJson(command.message, message)) ?? commands[0];
   });
 
   constructor(
