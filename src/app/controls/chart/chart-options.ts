@@ -46,7 +46,7 @@ export function chartOptions(
   read: () => Chart,
   face: ChartFace,
   part: ChartPart = {},
-): EChartsCoreOption {
+): EChartsCoreOption & { series: object[] } {
   const chart = read();
   const { axes, below = {}, series, isStill, hasLegend = true, hasStrip = true } = chart;
   const { legendLines = 1 } = chart;

@@ -62,6 +62,19 @@ test('what clips a line is laid out before it: else Safari leaves out the line o
   }
 });
 
+test('a tip that a finger has left open goes when a line is hidden', async () => {
+  const screen = await openScreen(PageComponent);
+  const { chart } = screen.fixture.componentInstance;
+  const one = chartOf([4, 5]);
+  chart.set({ ...one, series: [...one.series, ...one.series] });
+  await screen.settle(() => screen.text().includes('day 1'));
+  const move = new MouseEvent('mousemove', { bubbles: true, clientX: 200, clientY: 100 });
+  screen.find('svg').dispatchEvent(move);
+  await screen.settle(() => screen.text().includes('Drunk: '));
+  chart.set(one);
+  await screen.settle(() => getComputedStyle(screen.find('strong')).visibility === 'hidden');
+});
+
 test('of a month of readings the table draws only the rows in view', async () => {
   const screen = await openScreen(PageComponent);
   const values = Array.from({ length: 4000 }, (_, reading) => reading);

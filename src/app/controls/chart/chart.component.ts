@@ -69,6 +69,8 @@ export class ChartComponent {
   });
   private drawing?: ECharts;
   private part: ChartPart = {};
+  /** How many lines and columns are drawn. */
+  private drawn = 0;
 
   protected readonly isTableOpen = signal(false);
 
@@ -99,6 +101,9 @@ export class ChartComponent {
       this.drawing.on('datazoom', (event) => this.magnify(event as { start: number; end: number }));
     }
     const options = chartOptions(() => untracked(this.chart), this.face(), this.part);
+    // A finger leaves the tip open, and the library fails to renew one that tells of lines that are gone.
+    if (options.series.length < this.drawn) this.drawing.dispatchAction({ type: 'hideTip' });
+    this.drawn = options.series.length;
     // What the legend hides stays hidden.
     this.drawing.setOption(options, { replaceMerge: ['xAxis', 'yAxis', 'dataZoom', 'series'] });
     this.measure();
