@@ -60,6 +60,11 @@ test.describe('a farmer', () => {
     // The service has drawn it.
     await expect(frame.contentFrame().locator('svg')).toBeVisible();
     const drawn = new URL((await frame.getAttribute('src')) ?? '');
+    // A phone on its side shows it as large, and the way back beside it.
+    await page.setViewportSize({ width: 740, height: 360 });
+    await expect(frame).toBeInViewport({ ratio: 1 });
+    await button(page, 'Close').click();
+    await expect(frame).toHaveCount(0);
 
     const phone = await browser.newPage({ viewport: { width: 360, height: 740 } });
     await phone.goto(drawn.searchParams.get('url') ?? '');

@@ -55,6 +55,26 @@ import { getQRCodeUrl, manualAddress } from './qr-code-address';
       text-overflow: ellipsis;
       white-space: nowrap;
     }
+    /* A phone on its side: all else stands beside the code. */
+    @media (width >= 560px) and (height < 480px) {
+      :host(:has(.code)) {
+        display: grid;
+        grid-template: auto auto 1fr / auto 240px;
+      }
+      .code {
+        grid-area: 1 / 1 / 4;
+        margin: var(--space-16) 0 var(--space-16) var(--space-16);
+      }
+      h2,
+      a,
+      app-dialog-buttons {
+        grid-column: 2;
+      }
+      app-dialog-buttons {
+        grid-row: 3;
+        align-self: end;
+      }
+    }
   `,
   host: { class: 'dialog', '(document:keydown.escape)': 'closed.emit()' },
 })
