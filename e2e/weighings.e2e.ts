@@ -36,6 +36,13 @@ for (const place of ['Cloud', '4711']) {
   });
 }
 
+test('the number by which a scale knew a calf is whole beside the fields', async ({ page }) => {
+  await page.goto('/scalora-list');
+  await page.getByRole('row').getByText('999000103701924').first().click();
+  const number = page.getByRole('dialog').getByText('999000103701924');
+  await expect(number).toBeInViewport({ ratio: 1 });
+});
+
 test('titles that share a column break between their words only', async ({ page }) => {
   const next = page.getByRole('button', { name: 'Next column', exact: true });
   const broken = () =>

@@ -22,6 +22,7 @@ import type { Identity } from './weighing-row';
       display: flex;
       align-items: center;
       gap: var(--space-8);
+      min-width: 0;
     }
     /* A long number in large text. */
     .text {
