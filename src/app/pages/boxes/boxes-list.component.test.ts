@@ -4,7 +4,7 @@ import { logIn } from '../../../../farm/test-app';
 import { openScreen } from '../../testing/open-screen';
 import { BoxesListComponent } from './boxes-list.component';
 
-test('the panel of a box follows what is dosed and changed while it is open', async () => {
+test('the panel of a box follows what is dosed, changed and noted while it is open', async () => {
   const { element, farm, find, settle, text } = await openScreen(
     BoxesListComponent,
     {},
@@ -27,6 +27,11 @@ test('the panel of a box follows what is dosed and changed while it is open', as
   await app.ask({ cmd: 'SET_pvn4_box', pvn4_taxi_id: taxi?.mac, velmora: taxi?.velmora, data });
   await settle(() => title() !== before);
   expect(asked()).toBe(2);
+
+  find('app-box-detail app-fold:last-of-type summary').click();
+  const event = { box_id: box?.box_id, event_id: 1 };
+  await app.ask({ cmd: 'SET_pvn4_box_event', velmora: taxi?.velmora, data: event });
+  await settle(() => text().includes('Milk refused'));
 });
 
 test('whoever chooses the page in the menu comes from the archive to the list', async () => {
