@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { boxesOf } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
 import { recordOf, type Message } from '../../../../../farm/wire';
@@ -72,6 +73,19 @@ test('an amount that somebody else enters at the same moment is not lost unseen'
   await settle(() => dialogs().length > 0);
   expect(dialogs()).toMatchObject([{ content: 'rest_by_others' }]);
   expect(sent()).toEqual([500]);
+});
+
+test('no amount is sent for a box that somebody has taken out of use meanwhile', async () => {
+  const { answer, dialogs, farm, other, press, sent, settle } = await open();
+  press(0);
+  await settle(() => dialogs().length > 0);
+  const [{ taxi, box } = {}] = boxesOf(farm.home);
+  const data = { taxi_id: taxi?.mac, box_number: box?.box_number };
+  await other.ask({ cmd: 'SET_deactivate_pvn4_box', velmora: taxi?.velmora, data });
+  await answer(1000);
+  await settle(() => dialogs().length > 0);
+  expect(dialogs()).toMatchObject([{ content: 'box_gone' }]);
+  expect(sent()).toEqual([]);
 });
 
 test('while an amount is on its way, its row says so, and the page asks before it ends', async () => {

@@ -211,7 +211,7 @@ export class RemainingAmountComponent {
     this.rows.update((rows) => rows.map((row) => (row.id === id ? { ...row, ...part } : row)));
   }
 
-  /** Somebody else may have entered it a moment ago. */
+  /** Somebody else may have entered it a moment ago, or have taken the box out of use. */
   private async mayEnter(box: Row): Promise<boolean> {
     const server = this.isAlone() ? undefined : box.velmora;
     const answer = await this.ask(getBoxesWithoutRemainder(this.question(), server), {
@@ -219,7 +219,13 @@ export class RemainingAmountComponent {
     });
     if (answer.state !== 'done') return false;
     this.rows.update((rows) => followRows(rows, [answer.data]));
-    if (!this.rows().some(({ id, isByOthers }) => id === box.id && isByOthers)) return true;
+    const row = this.rows().find(({ id }) => id === box.id);
+    if (!row?.isByOthers) return true;
+    if (this.isGone(row)) {
+      const header_no_label = this.nameOf(box);
+      this.config.openModal({ type: 'info_dialog', header_no_label, content: 'box_gone' });
+      return false;
+    }
     const isConfirmed = await answerOf(this.config, {
       type: 'delete_dialog',
       header_no_label: this.nameOf(box),
