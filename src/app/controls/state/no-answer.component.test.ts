@@ -135,7 +135,7 @@ test('of several machines those that answer are shown, and the silent one is nam
 test('a machine that always answers after the time-out is heard all the same', async () => {
   const { asked, farm, fixture, one, other, reads, text, turnTo } = await openPart({
     cmd,
-    delay: 1200,
+    delay: 2500,
   });
   await reads('Drovik 1 does not answer');
   await reads(`Visits: [${one.feeder}]`);
