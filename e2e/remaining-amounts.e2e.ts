@@ -1,6 +1,6 @@
 // After a feeding somebody walks along the boxes and enters what was left in each.
 import { newSettings } from '../farm/areas/settings/settings.ts';
-import { expect, test, untilMorning } from './farm.ts';
+import { expect, logIn, test, untilMorning } from './farm.ts';
 
 test.use({ user: 'farmer' });
 
@@ -44,6 +44,23 @@ test('the amounts of a round are entered by keyboard alone, and a refused box st
   await expect(title).toHaveJSProperty('offsetHeight', 24);
   const width = await title.evaluate((head: HTMLElement) => head.offsetWidth);
   await expect(next.getByRole('button')).toHaveJSProperty('offsetWidth', width);
+});
+
+test.describe('on a phone', () => {
+  test.use({ user: undefined, viewport: { width: 360, height: 740 } });
+
+  test('the number of a box stays in one line on a farm with many', async ({ page }) => {
+    await page.routeWebSocket(/./, (app) => {
+      const server = app.connectToServer();
+      server.onMessage((text) => app.send(String(text).replace(/"box_number":/g, '$&11')));
+    });
+    await page.goto('/');
+    await logIn(page);
+    await page.waitForURL('**/app-home');
+    await page.goto('/app-remaining-amount');
+    const number = page.getByRole('listitem').getByText('111', { exact: true }).first();
+    await expect(number).toHaveJSProperty('offsetHeight', 24);
+  });
 });
 
 test.describe('in the cloud', () => {
