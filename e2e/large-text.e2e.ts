@@ -17,6 +17,7 @@ test('numbers are whole in text half as large again', async ({ page }) => {
     ['/scalora-list', /^DE 0121/],
     ['/scalora-calf-list', /^DE 0121/],
     ['/app-health-scorer-bad-list', /^DE 0121/],
+    ['/app-health-scorer-v2', /^DE 0121/],
     ['/app-health-scorer', /09:00/],
     ['/app-remaining-amount', /^\d\d\.\d\d\.\d\d \d\d:/],
     ['/export', /^from$/],
