@@ -1,4 +1,5 @@
 /** The boxes of all milk taxis, and what happened there in the last seven days. */
+import { toldDay } from '../../core/format/days';
 import { Changes } from '../../core/store/changes';
 import type { ServerMessage } from '../../core/transport/protocol';
 import { intOf, listOf, recordOf, textOf } from '../../core/values';
@@ -122,11 +123,15 @@ export class BoxesListService {
   }
 
   /** A part of a box is told of today, and so the rest is kept as it is today. */
-  private merge(box: Box): void {
-    const key = boxKey(box);
+  private merge(part: Box): void {
+    const key = boxKey(part);
     const known = this.known.get(key);
-    this.known.set(key, { ...(known && this.ofToday(known)), ...box });
-    this.toldAt.set(key, Date.now() / 1000 + ahead);
+    const box = { ...(known && this.ofToday(known)), ...part };
+    this.known.set(key, box);
+    const birth = toldDay(box.birth);
+    // Only a server that makes the calves older than they are today may speak of the new day.
+    const isOfToday = birth && box.age === this.services.converters.farmClock.daysSince(birth);
+    this.toldAt.set(key, Date.now() / 1000 + (isOfToday ? 0 : ahead));
   }
 
   /** Nobody says that its boxes go with a taxi. */

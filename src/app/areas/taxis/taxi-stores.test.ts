@@ -160,6 +160,17 @@ test('a server whose clock is a little ahead has told the new day by midnight', 
   expect(service.boxes[0]).toMatchObject({ age: 10, amount_target_yesterday: undefined });
 });
 
+test('what is told in the last minute of a day is of that day when the age says so', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 28, 23, 59, 40) });
+  const { service, tell } = setUp(BoxesListService);
+  const birth = Date.UTC(2026, 2, 19) / 1000;
+  const box = { taxi_id: 'A', box_number: 1 };
+  tell('GET_pvn4_boxes', [{ ...box, birth, age: 9, amount_target: 5700 }]);
+  tell('EVENT_pvn4_box', { ...box, curve: 2 });
+  vi.setSystemTime(new Date(2026, 2, 29, 0, 1));
+  expect(service.boxes[0]).toMatchObject({ age: 10, amount_target_yesterday: 5700 });
+});
+
 test('calves grow older at the midnight of their farm, wherever the device is', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-28T10:50Z') });
   const { service, tell, settings } = setUp(BoxesListService);
