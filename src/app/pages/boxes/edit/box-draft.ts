@@ -1,11 +1,12 @@
 /** A box in edit, whether in its row or in a dialog. */
-import { computed, inject, type Signal } from '@angular/core';
+import { computed, effect, inject, type Signal } from '@angular/core';
 import { boxKey, type Box } from '../../../areas/boxes/box-records';
 import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { injectHolderName } from '../../../areas/ear-tags/holders';
 import { Config } from '../../../core/app/config';
 import { injectDraft, type Draft, type DraftOptions } from '../../../core/editing/draft';
 import { Converters } from '../../../core/format/converters';
+import { toldDay } from '../../../core/format/days';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import type { LabelKey } from '../../../core/format/label-keys';
 import {
@@ -24,6 +25,9 @@ export function injectBoxDraft(
   address: () => Pick<Box, 'taxi_id' | 'box_number' | 'box_id'> | undefined,
 ): BoxDraft {
   const boxes = inject(BoxesListService);
+  const config = inject(Config);
+  const { farmClock } = inject(Converters);
+  const form = injectBoxForm();
   const source = () => {
     const box = address();
     return box && boxes.getBox(box);
@@ -32,11 +36,22 @@ export function injectBoxDraft(
     const box = address();
     return box && boxKey(box);
   };
-  return injectDraft(source, { id, ...injectBoxForm() });
+  /** Nobody else has changed the age of calves that grow older over an open form. */
+  const byBirth = (box: Box): Box => {
+    const birth = toldDay(box.birth);
+    return birth ? { ...box, age: farmClock.daysSince(birth) } : box;
+  };
+  const draft = injectDraft(source, { id, ...form, tell: (box) => form.tell(byBirth(box)) });
+  effect(() => {
+    config.minute();
+    const { birth } = draft.entries();
+    if (birth) draft.change({ age: farmClock.daysSince(birth) });
+  });
+  return draft;
 }
 
 /** How several people edit a box. */
-export function injectBoxForm(): DraftOptions<Box> {
+export function injectBoxForm(): Required<Omit<DraftOptions<Box>, 'id'>> {
   const lifeIds = inject(LifeIdService);
   const tagsOf = (box: Box) => activeTags(box).map(({ life_id }) => lifeIds.displayLifeId(life_id));
   return {

@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { boxesOf, tellOfBox } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { openScreen } from '../../../testing/open-screen';
 import { BoxEditTableComponent } from './box-edit-table.component';
+
+afterEach(() => vi.useRealTimers());
 
 const row = '[aria-label="4, Taxi 1"]';
 
@@ -84,6 +86,18 @@ test('a box is saved with what somebody else has saved a moment before', async (
   const saved = () => farm.heard().find(({ cmd }) => cmd === 'SET_pvn4_box');
   await settle(() => saved() !== undefined);
   expect(saved()?.['data']).toMatchObject({ curve: 5, buckets: 9 });
+});
+
+test('a birth that was entered stays when the box is saved after midnight', async () => {
+  const { type, farm, find, services, settle, tap } = await open();
+  await type('Age', '30');
+  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
+  services.config['passing'].run();
+  await settle(() => find<HTMLInputElement>('input[placeholder=Age]').value === '31');
+  await tap('Save');
+  const saved = () => farm.heard().find(({ cmd }) => cmd === 'SET_pvn4_box');
+  await settle(() => saved() !== undefined);
+  expect(saved()?.['data']).toMatchObject({ age: 31 });
 });
 
 test('an ear tag that another box has got meanwhile cannot be saved; that of a calf can', async () => {
