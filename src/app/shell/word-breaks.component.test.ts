@@ -5,7 +5,7 @@ import { openScreen } from '../testing/open-screen';
 import { provideWordBreaks } from './word-breaks';
 
 @Component({
-  template: `<p [title]="text" [attr.aria-label]="text">{{ text }}</p>
+  template: `<p [title]="text" [attr.aria-label]="text" [attr.data-name]="text">{{ text }}</p>
     <b>Gewichtsgruppen</b>`,
 })
 class LongWordsComponent {
@@ -24,6 +24,7 @@ test('long words on the page break between syllables, and those of tooltips do n
   const paragraph = again.querySelector('p');
   expect(paragraph?.textContent).toBe('Alle Gewichts\u00adgrup\u00adpen anzeigen');
   expect(paragraph?.ariaLabel).toBe(paragraph?.textContent);
+  expect(paragraph?.dataset['name']).toBe(paragraph?.textContent);
   expect(paragraph?.title).toBe('Alle Gewichtsgruppen anzeigen');
   expect(again.querySelector('b')?.textContent).toBe('Gewichts\u00adgrup\u00adpen');
 });

@@ -6,6 +6,9 @@ import { inject, Injectable, RendererFactory2, type Provider, type Renderer2 } f
 import { ɵDomRendererFactory2 as DomRendererFactory } from '@angular/platform-browser';
 import { Converters } from '../core/format/converters';
 
+/** Phones show the name of a column above each value (`data-name`). */
+const isRead = new Set(['aria-label', 'data-name']);
+
 export function provideWordBreaks(): Provider {
   return { provide: RendererFactory2, useClass: BreakingRenderers };
 }
@@ -28,7 +31,7 @@ class BreakingRenderers extends DomRendererFactory {
       createText: (text: string) => createText(breakable(text)) as unknown,
       setValue: (node: unknown, text: string) => setValue(node, breakable(text)),
       setAttribute: (element: unknown, name: string, value: string, namespace?: string | null) =>
-        setAttribute(element, name, name === 'aria-label' ? breakable(value) : value, namespace),
+        setAttribute(element, name, isRead.has(name) ? breakable(value) : value, namespace),
     });
   }
 }

@@ -61,7 +61,7 @@ const amounts = [500, 1000, 2000, 3000, 4000, 5000, 10_000, 15_000, 20_000, 25_0
       padding: var(--space-4);
       background: var(--accent-soft);
       font-size: var(--size-figure);
-      line-height: 32px;
+      line-height: 2rem;
       font-weight: 600;
       text-align: center;
     }

@@ -57,7 +57,7 @@ export const cellColumns = [
     .milk.small {
       display: grid;
       justify-content: center;
-      line-height: 18px;
+      line-height: 1.125;
     }
     .due {
       border-top: 1px solid var(--line-strong);
