@@ -1,7 +1,7 @@
 // The main road: log in, see the farm, and find the way back by itself after every interruption.
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { expect, kept, logIn, test } from './farm.ts';
+import { expect, kept, logIn, takesTaps, test } from './farm.ts';
 
 /** The browser itself reports connections that fail while the farm is away. */
 const lostConnections = /WebSocket connection|ERR_INTERNET_DISCONNECTED/;
@@ -218,6 +218,8 @@ test.describe('in the app', () => {
       const head = page.getByRole('button', { name: way });
       await expect(head).toContainText('Connected');
       if ((await head.getAttribute('aria-expanded')) !== 'true') await head.click();
+      // Until the panel is open its button moves.
+      await takesTaps(page);
       await logIn(page, way === 'Cloud login' ? 'Sonnenhof' : undefined);
       await expect(page.getByRole('heading', { name: 'Home page' })).toBeVisible();
       await page.reload();
