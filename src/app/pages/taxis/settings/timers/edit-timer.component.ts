@@ -31,22 +31,28 @@ import { numberOf } from '../../../../core/values';
 import { HeatingForecastComponent, type Assumed } from './heating-forecast.component';
 import { stateText, statesOf, targetLimits, worksOf, workText } from './timer-texts';
 
-type Target = Pick<TimerSettings, 'temp_c' | 'temp_f'>;
-/** A taxi shows its target in either unit: both are one entry. */
-type TimerForm = Omit<TimerSettings, keyof Target> & { target: Target };
+/** A taxi shows its target in either unit: both are one entry, which is edited whole. */
+type TimerForm = Omit<TimerSettings, 'temp_c' | 'temp_f'> & {
+  target: readonly [celsius: number, fahrenheit: number];
+};
 
 const formOf = ({ temp_c, temp_f, ...timer }: TimerSettings): TimerForm => ({
   ...timer,
-  target: { temp_c, temp_f },
+  target: [temp_c, temp_f],
 });
-const timerOf = ({ target, ...timer }: TimerForm): TimerSettings => ({ ...timer, ...target });
+
+const timerOf = ({ target: [temp_c, temp_f], ...timer }: TimerForm): TimerSettings => ({
+  ...timer,
+  temp_c,
+  temp_f,
+});
 
 /** One that is as the taxi has told it keeps both as they came. */
-function targetOf(field: keyof Target, typed: number, told: Target): Target {
-  if (typed === told[field]) return told;
+function targetOf(field: 'temp_c' | 'temp_f', typed: number, told: TimerSettings) {
+  if (typed === told[field]) return formOf(told).target;
   return field === 'temp_c'
-    ? { temp_c: typed, temp_f: Math.round(typed * 1.8 + 32) }
-    : { temp_c: Math.round((typed - 32) / 1.8), temp_f: typed };
+    ? ([typed, Math.round(typed * 1.8 + 32)] as const)
+    : ([Math.round((typed - 32) / 1.8), typed] as const);
 }
 
 /** A timer in edit, with what it will do to the milk. */
@@ -151,8 +157,8 @@ export class EditTimerComponent {
   /** The field also tells the value that it was given. */
   protected typeTarget({ value, error_length, error_validation }: InputResult): void {
     if (error_length || error_validation) return;
-    const { target } = formOf(this.timer());
-    this.draft.change({ target: targetOf(this.temperature().field, Number(value), target) });
+    const { field } = this.temperature();
+    this.draft.change({ target: targetOf(field, Number(value), this.timer()) });
   }
 
   protected assume(change: Partial<Assumed>): void {

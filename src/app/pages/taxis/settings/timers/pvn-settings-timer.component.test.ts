@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { taxisOf } from '../../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../../farm/farm';
+import { logIn } from '../../../../../../farm/test-app';
 import { openScreen } from '../../../../testing/open-screen';
 import { PvnSettingsTimerComponent } from './pvn-settings-timer.component';
 
@@ -129,4 +130,36 @@ test('a guessed level above the tank is not sent by its first digits', async () 
   const sent = () => farm.heard().find(({ cmd }) => cmd === 'SET_pvn4_timer');
   await settle(() => sent() !== undefined);
   expect(sent()).toMatchObject({ data: { simulate_level: 100_000 } });
+});
+
+test('a target that replaces somebody else’s is the same in both units', async () => {
+  const farm = new Farm();
+  for (const { settings } of farm.accounts.users) settings['temp'] = 11;
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer', farm });
+  const { element, services, settle, tap } = screen;
+  await settle(() => element.querySelector('tbody') !== null);
+  const [taxi] = taxisOf(farm.home);
+  const other = await logIn(farm);
+  const change = async (temp_c: number, temp_f: number) => {
+    const data = { timer_number: 1, temp_c, temp_f };
+    await other.ask({ cmd: 'SET_pvn4_timer', pvn4_taxi_id: taxi?.mac, data });
+    await settle();
+  };
+  await change(38, 101);
+  await settle(() => element.textContent.includes('101'));
+  await tap('Edit');
+  const field = element.querySelector('input');
+  if (field) field.value = '100';
+  field?.dispatchEvent(new Event('input'));
+  await settle();
+  await change(45, 113);
+
+  await tap('Save');
+  const dialogs = services.config.open_modals;
+  await settle(() => dialogs().length > 0);
+  const [question] = dialogs();
+  if (question) services.config.closeModal({}, question);
+  const sent = () => farm.heard().filter(({ cmd }) => cmd === 'SET_pvn4_timer');
+  await settle(() => sent().length > 2);
+  expect(sent()[2]).toMatchObject({ data: { temp_c: 38, temp_f: 100 } });
 });
