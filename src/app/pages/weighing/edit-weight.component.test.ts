@@ -115,3 +115,17 @@ test('a weighing that the scale deletes too late was deleted by nobody else', as
   say({ action: 'delete', id: 9001 });
   await settle(() => told.close.length === 1);
 });
+
+test('a weight that is being typed stays the same when other units are chosen meanwhile', async () => {
+  const { farm, field, heard, services, settle, tap } = await openDialog();
+  const weight = field('Weight (kg)');
+  weight.focus();
+  weight.value = '50';
+  weight.dispatchEvent(new Event('input'));
+  const otherWindow = await logIn(farm);
+  await otherWindow.ask({ cmd: 'SET_SETTINGS', data: { weight: 3 } });
+  await settle(() => services.converters.measures.weight.unit === 'lb');
+  await tap('Save');
+  await settle(() => heard().length > 0);
+  expect(heard()[0]).toMatchObject({ data: { data: { weight: 50 } } });
+});

@@ -97,8 +97,8 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
       return row && formOf(row, this.converters);
     },
     {
-      tell: ({ weight = '', container = '', eartag }) => [
-        ['weight', `${this.converters.writeDecimals(weight)}\u00a0${this.weightUnit()}`],
+      tell: ({ weight, container = '', eartag }) => [
+        ['weight', this.converters.measures.weight.text(weight)],
         ['eartag', eartag],
         ['edit_container', String(container)],
       ],
@@ -119,6 +119,13 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   });
   protected readonly identityLabels = identityLabels;
   protected readonly weightUnit = computed(() => this.converters.measures.weight.unit);
+  /** What the scale has told, in the steps in which scales show it. */
+  protected readonly shownWeight = computed(() => {
+    const { weight } = this.draft.entries();
+    return weight === undefined
+      ? this.row()?.weight_sort
+      : this.converters.measures.weight.shown(weight);
+  });
   protected readonly mostWeight = computed(() =>
     Math.ceil(this.converters.measures.weight.shown(heaviest) ?? heaviest),
   );
@@ -165,8 +172,14 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
     afterNextRender(() => element.querySelector('h2')?.focus());
   }
 
-  protected changeNumber(field: 'weight' | 'container', value: string | number): void {
-    if (typeof value === 'number' && !Number.isNaN(value)) this.draft.change({ [field]: value });
+  /** The field also tells the weight that it was given. */
+  protected changeWeight(typed: string | number): void {
+    if (typeof typed !== 'number' || Number.isNaN(typed) || typed === this.shownWeight()) return;
+    this.draft.change({ weight: this.converters.measures.weight.to(2).stored(typed) });
+  }
+
+  protected changeContainer(container: string | number): void {
+    if (typeof container === 'number' && !Number.isNaN(container)) this.draft.change({ container });
   }
 
   /** Enter comes here too. */
@@ -199,12 +212,7 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   }
 
   private edited(row: WeighingRow): WeighingEntry {
-    const { converters } = this;
-    const entries = this.draft.entries();
-    const { weight } = entries;
-    const kilograms =
-      weight === undefined ? undefined : converters.measures.weight.to(2).stored(weight);
-    return editedWeighing(row, entries, kilograms, converters);
+    return editedWeighing(row, this.draft.entries(), this.converters);
   }
 
   protected async deleteWeight(): Promise<void> {

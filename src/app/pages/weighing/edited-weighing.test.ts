@@ -71,7 +71,7 @@ const cases: [string, WeighingRow, Partial<WeighingForm>, WeighingRow][] = [
 ];
 
 it.each(cases)('what is sent: %s', (_, row, entries, sent) => {
-  const message = editedWeighing(row, entries, undefined, converters);
+  const message = editedWeighing(row, entries, converters);
   expect(JSON.parse(JSON.stringify(message))).toEqual(sent);
 });
 

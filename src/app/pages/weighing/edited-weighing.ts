@@ -5,11 +5,12 @@
 import type { Identification, WeighingEntry } from '../../areas/weighing/weighing-records';
 import type { Converters } from '../../core/format/converters';
 import { keyOf } from '../../core/store/tables';
+import { numberOf } from '../../core/values';
 import type { WeighingRow } from './weighing-row';
 
 /** What the form shows of a weighing. */
 export interface WeighingForm {
-  /** In the farm's unit. */
+  /** In kg. */
   weight?: number;
   container?: number;
   /** In letters and digits. */
@@ -27,11 +28,11 @@ export function earTagOf(typed: string, converters: Ids): string | undefined {
 }
 
 export function formOf(row: WeighingRow, converters: Ids): WeighingForm {
-  const { lom, id_data, container, weight_sort } = row;
+  const { lom, id_data, container, weight } = row;
   const mode = id_data?.id_mode;
   const known = mode === 'id_iso' || mode === 'id_number' ? keyOf(id_data?.[mode]) : '';
   return {
-    weight: weight_sort,
+    weight: numberOf(weight),
     container: container === undefined ? undefined : Number(container),
     eartag: String(
       converters.LOMToPrettyPrint(converters.convertLOM(lom || known, 'alpha2') ?? ''),
@@ -39,18 +40,17 @@ export function formOf(row: WeighingRow, converters: Ids): WeighingForm {
   };
 }
 
-/** `kilograms`: the weight that was typed. An emptied ear tag changes nothing. */
+/** An emptied ear tag changes nothing. */
 export function editedWeighing(
   row: WeighingRow,
-  { container, eartag = '' }: Partial<WeighingForm>,
-  kilograms: number | undefined,
+  { weight, container, eartag = '' }: Partial<WeighingForm>,
   converters: Ids,
 ): WeighingEntry {
   const lom = earTagOf(eartag, converters);
   const id_data = row.id_data && identification(row.id_data, lom && eartag);
   const weighing: Record<string, unknown> = {
     ...row,
-    ...(kilograms !== undefined && { weight: kilograms }),
+    ...(weight !== undefined && { weight }),
     ...(container !== undefined && { container }),
     ...(id_data && { id_data }),
     ...(lom && { lom, id_unidentified: undefined }),
