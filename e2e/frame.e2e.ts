@@ -312,6 +312,20 @@ test.describe('on a phone', () => {
   });
 });
 
+test.describe('on a phone on its side', () => {
+  test.use({ ...phone, viewport: { width: 740, height: 360 }, user: 'farmer' });
+
+  test('who types in a dialog beside the keyboard sees his field', async ({ page }) => {
+    await page.goto('/app-pvn-settings-dosings');
+    await page.getByRole('button', { name: 'Add dose' }).tap();
+    const amount = page.getByRole('dialog').getByRole('textbox');
+    await expect(amount).toBeFocused();
+    await page.setViewportSize({ width: 740, height: 180 });
+    await page.keyboard.type('7');
+    await expect(amount).toBeInViewport({ ratio: 1 });
+  });
+});
+
 test.describe('without a connection', () => {
   test.use({
     user: 'farmer',
