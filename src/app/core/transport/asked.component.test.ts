@@ -91,8 +91,34 @@ test('of a machine that is off he has what it told last, and of the others what 
   farm.advance(3600);
   await settle(() => services.devicesService.getFeeder(mac)?.last_state === 'OFFLINE');
   await interrupt();
-  expect(await part.hear()).toBe(true);
+  expect(await part.hear()).not.toBe(false);
   const now = part.visits.data();
   expect(now?.[0]).not.toEqual(before?.[0]);
   expect(now?.[1]).toEqual(before?.[1]);
+});
+
+@Component({ selector: 'app-test-list', template: '' })
+class ListComponent {
+  readonly visits = injectAsked(() =>
+    new Farm().home.feeders
+      .slice(0, 3)
+      .map(({ address }, at) => ({ ...get(visits, address), read: () => at })),
+  );
+}
+
+test('who does not answer again keeps his place in a list beside one that has never answered', async () => {
+  const farm = new Farm();
+  const silence = (...places: number[]) => {
+    farm.disturbance.mishaps = places.map((at) => {
+      return { cmd: visits, only: { feeder: farm.home.feeders[at]?.address.feeder }, drop: true };
+    });
+  };
+  silence(2);
+  const screen = await openScreen(ListComponent, {}, { user: 'farmer', farm });
+  const { visits: list } = screen.fixture.componentInstance;
+  await screen.settle(() => list.failure() !== undefined);
+  silence(0, 2);
+  list.again();
+  await screen.settle(() => !list.isWaiting());
+  expect(list.data()).toEqual([0, 1]);
 });

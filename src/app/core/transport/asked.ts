@@ -171,8 +171,8 @@ interface Result<T> {
   readonly data?: T;
   /** Unix seconds. */
   readonly time?: number;
-  /** Each command has been answered. */
-  readonly isWhole?: boolean;
+  /** Of a list: which commands its answers are for. Without them it has one for each. */
+  readonly places?: readonly number[];
   readonly failure?: Failure;
 }
 
@@ -298,7 +298,6 @@ class Inquiry<T> implements Asked<T>, OpenQuestion {
       connection,
       data,
       time: secondsNow(),
-      isWhole: true,
     });
   }
 
@@ -334,14 +333,14 @@ class Inquiry<T> implements Asked<T>, OpenQuestion {
     if (this.isOutdated) void this.send();
   }
 
-  /**
-   * Puts the answers on show: a list grows with each of them. A whole one stays until all have answered or
-   * failed, and then keeps what it had of those that have failed.
-   */
+  /** Puts the answers on show: a list with each of them, where it keeps what it had of the others. */
   private takerOf({ commands, isList, join }: Wish) {
     const question = this.text();
     const connection = this.login.onlineCount();
     const before = this.current();
+    const known = isList && (before.data as readonly unknown[] | undefined);
+    const places = known ? (before.places ?? [...commands.keys()]) : [];
+    const held = new Map(places.map((place, at) => [place, { data: known && known[at] }]));
     const answers: (Answer | undefined)[] = commands.map(() => undefined);
     const sending = ++this.sendings;
     return (answer: Answer, place: number): void => {
@@ -350,26 +349,22 @@ class Inquiry<T> implements Asked<T>, OpenQuestion {
       if (answer.state === 'done') this.answered = sending;
       answers[place] = answer;
       const failure = failureOf(answers, commands);
-      const open = commands.filter((_, place) => answers[place]?.state !== 'done');
-      const keepsSome = before.isWhole === true && open.length > 0;
-      const isReady = !keepsSome || (isList && !answers.includes(undefined));
-      const kept = keepsSome && isList ? (before.data as unknown[]) : [];
-      const parts = answers.map((answer, place) => {
-        if (answer?.state === 'done') return answer;
-        return place in kept ? { data: kept[place] } : undefined;
-      });
-      const data = isReady ? join(parts) : undefined;
+      const parts = answers.map((answer, place) =>
+        answer?.state === 'done' ? answer : held.get(place),
+      );
+      const kept = commands.filter((_, place) => parts[place] && parts[place] !== answers[place]);
+      const data = join(parts);
       if (data === undefined) {
         this.result.set({ ...this.resultOf(question), failure });
         return;
       }
-      const isMissed = keepsSome && open.some(({ message }) => canHear(message, this.devices));
+      const isMissed = kept.some(({ message }) => canHear(message, this.devices));
       this.result.set({
         question,
         connection: isMissed ? before.connection : connection,
         data: this.changes.reduce((data, how) => how(data), data as T),
-        time: keepsSome ? before.time : secondsNow(),
-        isWhole: keepsSome || open.length === 0,
+        time: kept.length > 0 ? before.time : secondsNow(),
+        places: [...parts.keys()].filter((place) => parts[place]),
         failure,
       });
     };
