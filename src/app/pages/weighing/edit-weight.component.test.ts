@@ -85,12 +85,14 @@ test('an ear tag that somebody else has given during an interruption stays', asy
   expect(heard()[1]).toMatchObject({ data: { data: { lom, weight: 41.2 } } });
 });
 
-test('a weight told as text goes back as a number, and an emptied ear tag stays', async () => {
+test('a weight typed as it stood goes back as it was told, and an emptied ear tag stays', async () => {
   const entry = { id: 9002, time: 4e9, weight: '35.3', container: 2, lom: '276000121300026' };
   const { heard, settle, tap, text, type } = await openDialog(entry);
   await type('Ear tag', '');
   expect(text()).toContain('The weighing keeps its ear tag.');
   await type('Container', '3');
+  await type('Weight (kg)', '41.2');
+  await type('Weight (kg)', '35.4');
   await tap('Save');
   await settle(() => heard().length > 0);
   expect(heard()[0]).toMatchObject({

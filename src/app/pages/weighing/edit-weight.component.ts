@@ -32,7 +32,7 @@ import { injectSameRecord } from '../../core/editing/same-record';
 import { Converters } from '../../core/format/converters';
 import { DataHandler } from '../../core/store/data-handler';
 import { injectAsk, type Answer, type AskOne } from '../../core/transport/ask';
-import { intOf, isSet } from '../../core/values';
+import { intOf, isSet, numberOf } from '../../core/values';
 import { earTagOf, editedWeighing, formOf, type WeighingForm } from './edited-weighing';
 import { IdentityComponent, identityLabels } from './identity.component';
 import { identitiesOf, weighingRow, type WeighingRow } from './weighing-row';
@@ -175,7 +175,10 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   /** The field also tells the weight that it was given. */
   protected changeWeight(typed: string | number): void {
     if (typeof typed !== 'number' || Number.isNaN(typed) || typed === this.shownWeight()) return;
-    this.draft.change({ weight: this.converters.measures.weight.to(2).stored(typed) });
+    const told = this.row();
+    const isTold = typed === told?.weight_sort;
+    const { weight } = this.converters.measures;
+    this.draft.change({ weight: isTold ? numberOf(told.weight) : weight.to(2).stored(typed) });
   }
 
   protected changeContainer(container: string | number): void {
