@@ -156,8 +156,8 @@ export class EditTimerComponent {
 
   /** The field also tells the value that it was given. */
   protected typeTarget({ value, error_length, error_validation }: InputResult): void {
-    if (error_length || error_validation) return;
-    const { field } = this.temperature();
+    const { field, value: given } = this.temperature();
+    if (error_length || error_validation || value === given) return;
     this.draft.change({ target: targetOf(field, Number(value), this.timer()) });
   }
 

@@ -163,3 +163,20 @@ test('a target that replaces somebody else’s is the same in both units', async
   await settle(() => sent().length > 2);
   expect(sent()[2]).toMatchObject({ data: { temp_c: 38, temp_f: 100 } });
 });
+
+test('a target stays as it was typed when other units are chosen meanwhile', async () => {
+  const farm = new Farm();
+  for (const { settings } of farm.accounts.users) settings['temp'] = 11;
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer', farm });
+  const { element, settle, tap, type } = screen;
+  await settle(() => element.querySelector('tbody') !== null);
+  await tap('Edit');
+  await type('Temperature unit', '98');
+  const otherWindow = await logIn(farm);
+  await otherWindow.ask({ cmd: 'SET_SETTINGS', data: { temp: 13 } });
+  await settle(() => element.querySelector('input')?.value === '37');
+  await tap('Save');
+  const sent = () => farm.heard().find(({ cmd }) => cmd === 'SET_pvn4_timer');
+  await settle(() => sent() !== undefined);
+  expect(sent()).toMatchObject({ data: { temp_c: 37, temp_f: 98 } });
+});
