@@ -226,7 +226,8 @@ const pairs: readonly Pair[] = [
 ];
 
 const fieldOf = (page: Page, name: string) => {
-  const isNamed = { name, exact: true } as const;
+  // A table that lies under a dialog may have boxes of the same name, which nobody can tick.
+  const isNamed = { name, exact: true, disabled: false } as const;
   return page
     .getByRole('textbox', isNamed)
     .or(page.getByRole('checkbox', isNamed))
