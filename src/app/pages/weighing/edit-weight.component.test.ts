@@ -131,3 +131,16 @@ test('a weight that is being typed stays the same when other units are chosen me
   await settle(() => heard().length > 0);
   expect(heard()[0]).toMatchObject({ data: { data: { weight: 50 } } });
 });
+
+test('of a weight that was typed too exactly nothing stays that its user has deleted', async () => {
+  const { field, heard, settle, tap } = await openDialog();
+  const weight = field('Weight (kg)');
+  for (const text of ['41.04', '41.0', '41']) {
+    weight.value = text;
+    weight.dispatchEvent(new Event('input'));
+    await settle();
+  }
+  await tap('Save');
+  await settle(() => heard().length > 0);
+  expect(heard()[0]).toMatchObject({ data: { data: { weight: 41 } } });
+});

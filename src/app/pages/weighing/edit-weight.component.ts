@@ -6,6 +6,7 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   output,
   signal,
   untracked,
@@ -119,12 +120,16 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   });
   protected readonly identityLabels = identityLabels;
   protected readonly weightUnit = computed(() => this.converters.measures.weight.unit);
+  private readonly typedWeight = linkedSignal<string, number | undefined>({
+    source: this.weightUnit,
+    computation: () => undefined,
+  });
   /** What the scale has told, in the steps in which scales show it. */
   protected readonly shownWeight = computed(() => {
     const { weight } = this.draft.entries();
     return weight === undefined
       ? this.row()?.weight_sort
-      : this.converters.measures.weight.shown(weight);
+      : (this.typedWeight() ?? this.converters.measures.weight.shown(weight));
   });
   protected readonly mostWeight = computed(() =>
     Math.ceil(this.converters.measures.weight.shown(heaviest) ?? heaviest),
@@ -175,6 +180,7 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   /** The field also tells the weight that it was given. */
   protected changeWeight(typed: string | number): void {
     if (typeof typed !== 'number' || Number.isNaN(typed) || typed === this.shownWeight()) return;
+    this.typedWeight.set(typed);
     const told = this.row();
     const isTold = typed === told?.weight_sort;
     const { weight } = this.converters.measures;
