@@ -51,10 +51,23 @@ function read(seconds: number, zone: string): Reading {
   };
 }
 
+/** Clocks are changed at a full quarter of an hour only. */
+const quarter = 900;
+/** By zone and quarter: many records tell of the same days. */
+const offsets = new Map<string, number>();
+const mostOffsets = 1000;
+
 /** Seconds that the zone is ahead of UTC at an instant. */
 export function utcOffset(seconds: number, zone: string): number {
-  const { year, month, day, time } = read(seconds, zone);
-  return Date.parse(`${year}-${month}-${day}T${time}Z`) / 1000 - Math.floor(seconds);
+  const begin = Math.floor(seconds / quarter) * quarter;
+  const key = `${begin} ${zone}`;
+  const known = offsets.get(key);
+  if (known !== undefined) return known;
+  const { year, month, day, time } = read(begin, zone);
+  const offset = Date.parse(`${year}-${month}-${day}T${time}Z`) / 1000 - begin;
+  if (offsets.size === mostOffsets) offsets.clear();
+  offsets.set(key, offset);
+  return offset;
 }
 
 /** When clocks of one zone show what those of another one show at that time. */
