@@ -107,16 +107,15 @@ export class CalfStore {
       }
       const calf = wasFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
       calf.time = time;
-      if (isWhole) {
-        // What was told last may have been that of yesterday until now.
-        if (now - (calf.told ?? 0) > minute) this.revise(iso);
-        calf.told = now;
+      const hasOtherClock = Math.abs(difference - (calf.time_diff ?? Infinity)) > wayTime;
+      if (hasOtherClock) calf.time_diff = difference;
+      // What was told last may have been that of yesterday until now.
+      const isNews = isWhole && now - (calf.told ?? 0) > minute;
+      if (isWhole) calf.told = now;
+      if (wasFedHere && sameJson(calf.list, entry)) {
+        if (hasOtherClock || isNews) this.revise(iso);
+        continue;
       }
-      if (Math.abs(difference - (calf.time_diff ?? Infinity)) > wayTime) {
-        calf.time_diff = difference;
-        this.revise(iso);
-      }
-      if (wasFedHere && sameJson(calf.list, entry)) continue;
       if (!wasFedHere) calf.has_history = false;
       this.keep(iso, calf);
       calf.CALF_iso = iso;
