@@ -62,6 +62,7 @@ test.describe('a farmer with few rights', () => {
     await expect(rows(page)).toHaveText(['Startseite', 'Tränkeautomaten', 'Sensoren']);
     await rows(page).nth(1).focus();
     await page.keyboard.press('Enter');
+    await expect(rows(page).getByText('Kälberliste')).toBeVisible();
     await expect(rows(page).getByText('Automateneinstellungen')).toHaveCount(0);
     await page.keyboard.press('Tab');
     await page.keyboard.press('Tab');
