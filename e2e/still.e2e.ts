@@ -603,6 +603,8 @@ for (const [name, { path, use, arrange }] of Object.entries(cases)) {
   test.describe(name, () => {
     test.use({ user: 'farmer', ...use });
     test('keeps still', async ({ page, disturb }) => {
+      // A calf that drinks right now would be news, and so would a share of the day.
+      await disturb({ still: true });
       await page.goto(path);
       await arrange(page, disturb);
       await expectStill(page, disturb);

@@ -1,5 +1,5 @@
 /**
- * Tells whether a page keeps still while the farm says again what is known: nothing that somebody has
+ * Tells whether a page keeps still while the farm, whose clock stands, says again what is known: nothing that somebody has
  * chosen, typed, turned, scrolled or opened may move, and nothing may be drawn anew without need.
  */
 import type { Page } from '@playwright/test';
@@ -9,8 +9,6 @@ import { expect, type Disturb } from './farm.ts';
 const restlessFor = 2500;
 
 export async function expectStill(page: Page, disturb: Disturb): Promise<void> {
-  // A calf that drinks right now would be news.
-  await disturb({ still: true });
   await page.evaluate(stopTime);
   await page.evaluate(untilCalm);
   const before = await page.evaluate(takePicture);
