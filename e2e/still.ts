@@ -1,6 +1,7 @@
 /**
- * Tells whether a page keeps still while the farm, whose clock stands, says again what is known: nothing that somebody has
- * chosen, typed, turned, scrolled or opened may move, and nothing may be drawn anew without need.
+ * Tells whether a page keeps still while the farm, whose clock stands, says again what is known:
+ * nothing that somebody has chosen, typed, turned, scrolled or opened may move, and nothing may be
+ * drawn anew without need.
  */
 import type { Page } from '@playwright/test';
 import { expect, type Disturb } from './farm.ts';
