@@ -2,11 +2,11 @@
 import { test as base, expect, type Page } from '@playwright/test';
 import { clockAt, whenShown } from '../farm/clock.ts';
 import type { Told, Wish } from '../farm/control.ts';
-import { startFarm } from '../scripts/farm.ts';
+import { startFarm, wish } from '../scripts/farm.ts';
 
 export { expect };
 
-export type Disturb = (wish: Wish) => Promise<Told>;
+export type Disturb = (wanted: Wish) => Promise<Told>;
 
 interface Journey {
   /** Address of the simulated farm. What one journey does to it meets no other. */
@@ -45,12 +45,7 @@ export const test = base.extend<Journey>({
     await use(page);
   },
   disturb: async ({ farm }, use) => {
-    const disturb: Disturb = async (wish) => {
-      const body = JSON.stringify(wish);
-      const response = await fetch(`${farm}farm/control`, { method: 'POST', body });
-      if (!response.ok) throw new Error(await response.text());
-      return (await response.json()) as Told;
-    };
+    const disturb: Disturb = (wanted) => wish(farm, wanted);
     await use(disturb);
     await disturb({ calm: true });
   },

@@ -1,5 +1,6 @@
 // Starts a simulated farm of one's own, which serves a built app on any free port.
 import { createInterface } from 'node:readline';
+import type { Told, Wish } from '../farm/control.ts';
 import { start } from './tools.ts';
 
 export interface OwnFarm {
@@ -25,4 +26,12 @@ export async function startFarm(folder: string, more: readonly string[] = []): P
   // A pipe that nobody reads would hold it up.
   child.stdout.resume();
   return { address, stop: () => child.kill() };
+}
+
+/** Has something happen on a farm, or lets it tell what it has heard. */
+export async function wish(address: string, wanted: Wish): Promise<Told> {
+  const body = JSON.stringify(wanted);
+  const response = await fetch(`${address}farm/control`, { method: 'POST', body });
+  if (!response.ok) throw new Error(await response.text());
+  return (await response.json()) as Told;
 }

@@ -5,7 +5,7 @@ import { parseArgs } from 'node:util';
 import type { Browser, Page } from '@playwright/test';
 import { newSettings } from '../farm/areas/settings/settings.ts';
 import { launchChromium } from './chromium.ts';
-import { startFarm } from './farm.ts';
+import { startFarm, wish } from './farm.ts';
 import { goTo, openPage } from './bench/open-page.ts';
 import { allLanguages, writeLabels } from './labels.ts';
 import { ended, start } from './tools.ts';
@@ -155,8 +155,7 @@ async function draw(browser: Browser, address: string, table: Table, window: Win
   const page = await context.newPage();
   await openPage(page, address, 'farmer', '/app-home');
   const settings = newSettings({ is_admin: true, language: values.language });
-  const say = JSON.stringify({ cmd: 'GET_SETTINGS', data: settings });
-  await fetch(`${address}farm/control`, { method: 'POST', body: JSON.stringify({ say }) });
+  await wish(address, { say: JSON.stringify({ cmd: 'GET_SETTINGS', data: settings }) });
   await page
     .getByText(labels['ur_start_page'] ?? '')
     .first()

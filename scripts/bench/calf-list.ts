@@ -1,9 +1,8 @@
 // Prints how soon the list of 2,000 calves is there and what its use costs, beside the limits that
 // were set for it.
 import type { Page } from '@playwright/test';
-import type { Told, Wish } from '../../farm/control.ts';
 import { launchChromium } from '../chromium.ts';
-import { startFarm } from '../farm.ts';
+import { startFarm, wish } from '../farm.ts';
 import { ended, start } from '../tools.ts';
 import { median, round } from './figures.ts';
 import { openPage } from './open-page.ts';
@@ -45,16 +44,12 @@ async function openList(page: Page, address: string): Promise<void> {
 
 /** Lets the feeders tell that one calf after the other has drunk, from everywhere in the list. */
 async function startVisits(address: string) {
-  const control = async (wish: Wish) => {
-    const body = JSON.stringify(wish);
-    const response = await fetch(`${address}farm/control`, { method: 'POST', body });
-    return (await response.json()) as Told;
-  };
-  const { calves = {} } = await control({ names: true });
+  const { calves = {} } = await wish(address, { names: true });
   return (visit: number) => {
     const calf = calves[1 + ((visit * 53) % 2000)];
     const data = { CALF_day_consumed: 1000 + visit };
-    return control({ say: JSON.stringify({ event_type: 'EVENT_CALF_data', ...calf, data }) });
+    const event = { event_type: 'EVENT_CALF_data', ...calf, data };
+    return wish(address, { say: JSON.stringify(event) });
   };
 }
 

@@ -165,14 +165,20 @@ test('an event that somebody else has deleted meanwhile is named, and another on
   expect(sent('SET_pvn4_box_event')).toEqual([]);
 });
 
-test('a box into which other calves have come since it was ticked stays in use', async () => {
-  const { farm, services, answer, tick, tap, dialogs, settle } = await open('DEACTIVATE');
-  await tick('Box 1 (Taxi 1)', 'Box 2 (Taxi 1)');
-  await tap('Save');
-  await settle(() => dialogs().length > 0);
-  const [taxi] = taxisOf(farm.home);
+/** Whether the first two boxes of a taxi may go out of use. */
+async function askToDeactivate() {
+  const screen = await open('DEACTIVATE');
+  await screen.tick('Box 1 (Taxi 1)', 'Box 2 (Taxi 1)');
+  await screen.tap('Save');
+  await screen.settle(() => screen.dialogs().length > 0);
+  const [taxi] = taxisOf(screen.farm.home);
   const [box, ...others] = taxi?.boxes ?? [];
   if (!taxi || !box) throw new Error('No box');
+  return { ...screen, taxi, box, others };
+}
+
+test('a box into which other calves have come since it was ticked stays in use', async () => {
+  const { farm, services, answer, settle, taxi, box, others } = await askToDeactivate();
   const next = { ...box, box_id: 4711 };
   taxi.boxes = [next, ...others];
   tellOfBox(farm.home, taxi, next);
@@ -183,13 +189,7 @@ test('a box into which other calves have come since it was ticked stays in use',
 });
 
 test('a box that has got other calves during an interruption stays in use, and is named', async () => {
-  const { farm, services, answer, tick, tap, dialogs, settle } = await open('DEACTIVATE');
-  await tick('Box 1 (Taxi 1)', 'Box 2 (Taxi 1)');
-  await tap('Save');
-  await settle(() => dialogs().length > 0);
-  const [taxi] = taxisOf(farm.home);
-  const [box, ...others] = taxi?.boxes ?? [];
-  if (!taxi || !box) throw new Error('No box');
+  const { farm, services, answer, dialogs, settle, taxi, box, others } = await askToDeactivate();
   farm.hangUp();
   taxi.boxes = [{ ...box, box_id: 4711 }, ...others];
   farm.disturbance.mishaps = [{ cmd: 'GET_pvn4_boxes', delay: 700 }];

@@ -5,11 +5,20 @@ import { logIn } from '../../../../../../farm/test-app';
 import { openScreen } from '../../../../testing/open-screen';
 import { PvnSettingsTimerComponent } from './pvn-settings-timer.component';
 
+/** The unit in the farm's settings. */
+const fahrenheit = 11;
+
+async function openTimers(temp?: number) {
+  const farm = new Farm();
+  if (temp) for (const { settings } of farm.accounts.users) settings['temp'] = temp;
+  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer', farm });
+  await screen.settle(() => screen.element.querySelector('tbody') !== null);
+  return screen;
+}
+
 test('a target out of reach locks the save, a guess does not, and news leave all that is entered', async () => {
-  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
-  const { button, element, farm, settle, tap, services } = screen;
+  const { button, element, farm, settle, tap, services } = await openTimers();
   const [taxi] = taxisOf(farm.home);
-  await settle(() => element.querySelector('tbody') !== null);
   await tap('Edit');
   const fields = () => [...element.querySelectorAll<HTMLInputElement>('tbody input')];
   const type = async (index: number, text: string) => {
@@ -43,9 +52,7 @@ test('a target out of reach locks the save, a guess does not, and news leave all
 });
 
 test('whoever presses twice is asked once, and only about another timer', async () => {
-  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
-  const { element, settle, services } = screen;
-  await settle(() => element.querySelector('tbody') !== null);
+  const { element, settle, services } = await openTimers();
   const pressTwice = async (selector: string) => {
     const button = element.querySelector<HTMLElement>(selector);
     button?.click();
@@ -59,9 +66,7 @@ test('whoever presses twice is asked once, and only about another timer', async 
 });
 
 test('whoever turns to another timer needs no connection for it', async () => {
-  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
-  const { element, farm, settle, services } = screen;
-  await settle(() => element.querySelector('tbody') !== null);
+  const { element, farm, settle, services } = await openTimers();
   const edit = async (timer: string) => {
     element.querySelector<HTMLElement>(`${timer} button`)?.click();
     await settle();
@@ -77,9 +82,7 @@ test('whoever turns to another timer needs no connection for it', async () => {
 });
 
 test('a timer that has a time but is off says that it will not run, before and after it is saved', async () => {
-  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
-  const { element, services, settle, tap, text } = screen;
-  await settle(() => element.querySelector('tbody') !== null);
+  const { element, services, settle, tap, text } = await openTimers();
   const last = () => element.querySelector<HTMLElement>('tbody:last-child');
   last()?.querySelector('button')?.click();
   await settle();
@@ -94,12 +97,8 @@ test('a timer that has a time but is off says that it will not run, before and a
 });
 
 test('where the farm counts in °F, a target that nobody touches goes back in both units as it came', async () => {
-  const farm = new Farm();
-  for (const { settings } of farm.accounts.users) settings['temp'] = 11;
-  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer', farm });
-  const { element, settle, tap } = screen;
+  const { element, farm, settle, tap } = await openTimers(fahrenheit);
   const [taxi] = taxisOf(farm.home);
-  await settle(() => element.querySelector('tbody') !== null);
   const timer = { timer_number: 1, time: '07:00', state: 1, process: 0, temp_c: 39, temp_f: 102 };
   const told = { cmd: 'EVENT_pvn4_timer', pvn4_taxi_id: taxi?.mac };
   farm.home.tell({ ...told, data: { timer: [timer] } });
@@ -121,9 +120,7 @@ test('where the farm counts in °F, a target that nobody touches goes back in bo
 });
 
 test('a guessed level above the tank is not sent by its first digits', async () => {
-  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer' });
-  const { element, farm, settle, tap, type } = screen;
-  await settle(() => element.querySelector('tbody') !== null);
+  const { farm, settle, tap, type } = await openTimers();
   await tap('Edit');
   await type('Estimated level', '3000');
   await tap('Save');
@@ -133,11 +130,7 @@ test('a guessed level above the tank is not sent by its first digits', async () 
 });
 
 test('a target that replaces somebody else’s is the same in both units', async () => {
-  const farm = new Farm();
-  for (const { settings } of farm.accounts.users) settings['temp'] = 11;
-  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer', farm });
-  const { element, services, settle, tap } = screen;
-  await settle(() => element.querySelector('tbody') !== null);
+  const { element, farm, services, settle, tap } = await openTimers(fahrenheit);
   const [taxi] = taxisOf(farm.home);
   const other = await logIn(farm);
   const change = async (temp_c: number, temp_f: number) => {
@@ -165,11 +158,7 @@ test('a target that replaces somebody else’s is the same in both units', async
 });
 
 test('a target stays as it was typed when other units are chosen meanwhile', async () => {
-  const farm = new Farm();
-  for (const { settings } of farm.accounts.users) settings['temp'] = 11;
-  const screen = await openScreen(PvnSettingsTimerComponent, {}, { user: 'farmer', farm });
-  const { element, settle, tap, type } = screen;
-  await settle(() => element.querySelector('tbody') !== null);
+  const { element, farm, settle, tap, type } = await openTimers(fahrenheit);
   await tap('Edit');
   await type('Temperature unit', '98');
   const otherWindow = await logIn(farm);
