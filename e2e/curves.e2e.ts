@@ -81,11 +81,12 @@ test('on a phone on its side the keyboard leaves the field in view that one type
     await amount.click();
     await page.setViewportSize({ width: 740, height: 150 });
     await amount.scrollIntoViewIfNeeded();
-    await expect(amount).toBeInViewport({ ratio: 1 });
+    // The page grows smaller after the window.
+    await expect(page.locator('app-root > .frame')).toHaveCSS('height', '150px');
     const isSeen = (field: Element) => {
       const { x, y, height } = field.getBoundingClientRect();
       return [1, height - 1].every((at) => document.elementFromPoint(x + 20, y + at) === field);
     };
-    expect(await amount.evaluate(isSeen)).toBe(true);
+    await expect.poll(() => amount.evaluate(isSeen)).toBe(true);
   }
 });

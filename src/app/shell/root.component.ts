@@ -12,6 +12,7 @@ import { RouterOutlet } from '@angular/router';
 import { OvSelectMobileComponent } from '../controls/select/ov-select-mobile.component';
 import { Config } from '../core/app/config';
 import { DataHandler } from '../core/store/data-handler';
+import { PhoneRoom } from '../widgets/phone-room';
 import { followAccessories } from './accessories';
 import { ModalTemplateComponent } from './card/modal-template.component';
 import { OpenCards } from './card/open-cards';
@@ -67,6 +68,8 @@ export class RootComponent {
   constructor() {
     followLanguage(this.dataHandler);
     keepAboveKeyboard();
+    // Each page grows smaller only after the browser has shown the field that the keyboard is for.
+    inject(PhoneRoom);
     leaveForbiddenPages();
     sendWaitingChecks();
     followAccessories();
