@@ -53,6 +53,24 @@ test('who logs out in one window is logged out in all, and the next user is in a
   expect(users(await start({ store: first.store }))).toEqual(['helper']);
 });
 
+test('a logout reaches also a window that still fetches the texts of the user it follows', async () => {
+  const first = await start();
+  await logIn(first);
+  await seconds(5);
+  first.login.sendLogout();
+  await seconds(1);
+  const second = await start({ store: first.store });
+  const slowly = () => new Promise((resolve) => setTimeout(() => resolve({}), 1500));
+  Object.defineProperty(second.shipped, './assets/label/en.json', { get: slowly });
+  await logIn(first, 'farmer', 'farmer', 500);
+  expect(users(second)).toEqual(['farmer']);
+  first.login.sendLogout();
+  await seconds(5);
+  expect(states(second)).toEqual(['LOGGED_OUT_ONLINE']);
+  expect(second.config.getActivePage()).toBe('/app-login-dialog');
+  expect(second.devicesService.getFeedersAsArray()).toEqual([]);
+});
+
 async function loseConnections() {
   world.farm.hangUp();
   await seconds(10);

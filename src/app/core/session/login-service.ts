@@ -320,18 +320,24 @@ export class LoginService extends LoginState {
     // Before the server tells his new name.
     takeOverByName(login, this.getAuthor(), this.services);
     const cache = await readFarmCache(this.services.storage);
+    // Another window may log out while the texts of the language are loading.
+    const isStillIn = () => this.getSessionToken() === login.session_token;
     try {
-      await restoreFarm(login, cache, this.services);
+      await restoreFarm(login, cache, isStillIn, this.services);
     } finally {
       // With half a farm the app still starts, and the server brings the rest.
-      if (login.environment === 'VELMORA.APP') this.resume('CLOUD');
-      if (login.environment === 'VELMORA.APP.LOCAL') this.resume('LOCAL');
-      this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
-      // The farm may forbid mobile data: only now its settings are known.
-      this.services.wsHandler.networkTypeChanged(this.services.config.network_type);
-      this.tryToReconnect();
-      void this.askForAgreement();
+      if (isStillIn()) this.goOnWith(login);
     }
+  }
+
+  private goOnWith({ environment }: UserLogin): void {
+    if (environment === 'VELMORA.APP') this.resume('CLOUD');
+    if (environment === 'VELMORA.APP.LOCAL') this.resume('LOCAL');
+    this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
+    // The farm may forbid mobile data: only now its settings are known.
+    this.services.wsHandler.networkTypeChanged(this.services.config.network_type);
+    this.tryToReconnect();
+    void this.askForAgreement();
   }
 
   private resume(type: 'CLOUD' | 'LOCAL'): void {
@@ -377,7 +383,7 @@ export class LoginService extends LoginState {
     const isSameFarm = stored.farm_id === own.farm_id;
     if (own.login_token) await this.leave(isSameFarm ? 'all' : ['USER_LOGIN', 'APP_IS_DEMO']);
     await this.restore(stored);
-    void config.navigate('/app-home');
+    if (this.getUserLoggedIn()) void config.navigate('/app-home');
   }
 
   // --- Logout --------------------------------------------------------------------------------

@@ -45,9 +45,11 @@ export async function readFarmCache(storage: StorageService): Promise<Cache> {
   return Object.fromEntries(keys.map((key, index) => [key, values[index]])) as Cache;
 }
 
+/** `isStillIn`: whether its user has not logged out meanwhile. */
 export async function restoreFarm(
   login: UserLogin,
   cache: Cache,
+  isStillIn: () => boolean,
   services: {
     dataHandler: DataHandler;
     devicesService: DevicesService;
@@ -64,6 +66,7 @@ export async function restoreFarm(
     await dataHandler.restoreSettings({ language: login.language, ...settings });
   // Closed right after the login, before the texts of its language had come.
   else void dataHandler.setLoginSettings(login);
+  if (!isStillIn()) return;
   // Before the machines: nobody has heard them now.
   devicesService.setStatesAsOf(intOf(cache.STATES_AS_OF));
   devicesService.setDevices(recordOf(cache.GET_DEVICES), false);
