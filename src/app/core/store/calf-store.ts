@@ -174,7 +174,8 @@ export class CalfStore {
     const isFedHere = stored !== undefined && sameFeeder(message, stored);
     const calf = isFedHere ? stored : (records.get(iso) ?? this.likeElsewhere(message, iso));
     Object.assign(calf, readCalf(data));
-    if (data['CALF_day_consumed'] !== undefined) calf.told = Math.floor(Date.now() / 1000);
+    const isOfToday = data['CALF_day_consumed'] !== undefined || data['CALF_age'] !== undefined;
+    if (isOfToday) calf.told = Math.floor(Date.now() / 1000);
     this.describe(calf, message);
     if (!isFedHere) {
       // A new calf is often described before a list names it.

@@ -53,6 +53,24 @@ test('the age follows from the birth that is picked, and is judged anew', async 
   expect([birth.value, age.value]).toEqual(['12.05.2026', '13']);
 });
 
+test('an age that is typed after a midnight without the feeder is that of the new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 25, 23, 30) });
+  const { age, button, calf, farm, services, settle, tap, text } = await open();
+  const before = Number(age.value);
+  farm.disturbance.refuse = true;
+  farm.hangUp();
+  vi.setSystemTime(new Date(2026, 4, 26, 6));
+  services.config['passing'].run();
+  await settle(() => age.value === String(before + 1));
+  type(age, '40');
+  farm.disturbance.refuse = false;
+  await settle(() => !button('Save').disabled);
+  await tap('Save');
+  await expect.poll(text).toContain('Saved');
+  const { born } = farm.home.calves.get(calf.CALF_iso) ?? calf;
+  expect(farm.home.clock.day - born).toBe(40);
+});
+
 test('a calf keeps a number that another feeder gave as well, but gets none that is taken', async () => {
   const { number, button, calf, other, settle } = await open();
   type(number, String(other.CALF_number));

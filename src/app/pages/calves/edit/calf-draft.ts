@@ -11,16 +11,21 @@ import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { DevicesService } from '../../../core/store/devices-service';
 import type { Answer, AskOne, Command } from '../../../core/transport/ask';
+import { daysSinceTold, movedBy } from '../rows/days-told';
+import { timeOnFeeders } from '../rows/farm-view';
 import { ageOf, editCalfIsValid, editCalfOf, type EditCalf } from './edit-calf';
 
 export type CalfDraft = Draft<EditCalf | undefined>;
 
 export function injectCalfDraft(iso: () => string | undefined): CalfDraft {
+  const config = inject(Config);
+  const converters = inject(Converters);
   const dataHandler = inject(DataHandler);
   const lifeIds = inject(LifeIdService);
   const source = () => {
     const calf = dataHandler.getCalvesListIso()[iso() ?? ''];
-    return calf && editCalfOf(calf);
+    const days = calf && daysSinceTold(calf, timeOnFeeders(config, converters));
+    return calf && editCalfOf(movedBy(days ?? 0, calf));
   };
   const draft = injectDraft(source, {
     id: iso,

@@ -90,6 +90,11 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     { day_consumed: undefined, prev_day_consumed: undefined, speed_yesterday: undefined },
   ],
   [
+    'grows older while its feeder is silent',
+    { told: lastNight - 86_400, CALF_age: 29, alarm: { alarm_days: [20, 24, 25, 29] } },
+    { CALF_age: 31, alarm_days_length: 2 },
+  ],
+  [
     'is of today from midnight on, by the clock of its feeder',
     { told: lastNight, time_diff: -7200, CALF_day_consumed: 1500 },
     { day_consumed: 1.5 },

@@ -101,7 +101,7 @@ export function rowOf(CALF_iso: string, calf: Calf, farm: FarmView): CalfRow {
   const amounts = amountsOf(known, days > 0, farm);
   const isFinished = amounts.today_finish && amounts.yesterday_finish;
   const row = Object.assign({}, known, keysOf(CALF_iso, calf, farm), amounts);
-  const more = Object.assign(row, alarmsOf(calf, amounts), measuresOf(known, farm));
+  const more = Object.assign(row, alarmsOf(known, amounts), measuresOf(known, farm));
   return Object.assign(more, sumsOf(calf, farm), timesOf(calf, farm, isFinished));
 }
 

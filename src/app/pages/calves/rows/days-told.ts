@@ -3,14 +3,15 @@
  * yesterday nobody knows what was drunk today.
  */
 import type { Calf } from '../../../core/store/records';
-import type { FarmView } from './farm-view';
+import { intOf } from '../../../core/values';
+import type { FeederTime } from './farm-view';
 import { day } from './row-times';
 
 /** The first news of a day may seem to come before midnight, as clocks are compared by messages. */
 const tolerance = 60;
 
 /** By the feeder's calendar. */
-export function daysSinceTold({ told, time_diff = 0 }: Calf, farm: FarmView): number {
+export function daysSinceTold({ told, time_diff = 0 }: Calf, farm: FeederTime): number {
   if (told === undefined || farm.isDemo) return 0;
   const date = (wallClock: number) => Math.floor((wallClock - time_diff) / day);
   return Math.max(date(farm.local_time) - date(farm.localTimeOf(told) + tolerance), 0);
@@ -20,7 +21,9 @@ export function daysSinceTold({ told, time_diff = 0 }: Calf, farm: FarmView): nu
 export function movedBy(days: number, calf: Calf): Calf {
   if (days === 0) return calf;
   const yesterday: Calf = days === 1 ? calf : {};
+  const age = intOf(calf.CALF_age);
   return Object.assign({}, calf, {
+    CALF_age: age === undefined ? undefined : age + days,
     CALF_day_amount: undefined,
     CALF_day_consumed: undefined,
     CALF_impossible_amount: undefined,

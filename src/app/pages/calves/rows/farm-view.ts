@@ -7,7 +7,7 @@ import type { DeviceState } from '../../../core/store/device-records';
 import type { DevicesService } from '../../../core/store/devices-service';
 import type { Calf } from '../../../core/store/records';
 
-export interface FarmView {
+export interface FeederTime {
   /** Unix seconds. */
   now: number;
   /** The same moment on the feeders' clocks: a wall clock, counted as if it showed UTC. */
@@ -16,6 +16,9 @@ export interface FarmView {
   localTimeOf: (time: number) => number;
   /** The clocks of a recorded farm are never off. */
   isDemo: boolean;
+}
+
+export interface FarmView extends FeederTime {
   measures: Measures;
   /** Of the calf's feeder; nothing while the farm has not told again who is offline. */
   stateOf: (calf: Calf) => DeviceState | undefined;
@@ -39,10 +42,11 @@ export const searchedTag = (
 ) => (tag ? `${tag} ${displayLifeId(tag)}` : '');
 
 /** The beginning of the minute: within it, what a feeder only repeats moves no calf among the others. */
-export function timeOnFeeders(config: Config, converters: Converters) {
+export function timeOnFeeders(config: Config, converters: Converters): FeederTime {
   const now = config.minute();
-  const local_time = config.is_demo_version() ? now : now + converters.getLocalUTCOffset(now);
-  return { now, local_time };
+  const isDemo = config.is_demo_version();
+  const localTimeOf = (time: number) => time + converters.getLocalUTCOffset(time);
+  return { now, local_time: isDemo ? now : localTimeOf(now), localTimeOf, isDemo };
 }
 
 export function viewFarm({ config, converters, devices, lifeIds }: Sources): FarmView {
@@ -51,17 +55,16 @@ export function viewFarm({ config, converters, devices, lifeIds }: Sources): Far
     devices.getFeedersAsArray().map(({ feeder_mac, state = 'OFFLINE' }) => [feeder_mac, state]),
   );
   const areStatesOld = devices.getStatesAsOf() !== undefined;
-  const isDemo = config.is_demo_version();
+  const feederTime = timeOnFeeders(config, converters);
   const localTimes = new Map<number, number>();
   return {
-    ...timeOnFeeders(config, converters),
+    ...feederTime,
     localTimeOf(time) {
       // A feeder tells of most of its calves at once, and time zones take long to work out.
-      const known = localTimes.get(time) ?? time + converters.getLocalUTCOffset(time);
+      const known = localTimes.get(time) ?? feederTime.localTimeOf(time);
       localTimes.set(time, known);
       return known;
     },
-    isDemo,
     measures: converters.measures,
     stateOf({ feeder, vorda_feeder }) {
       const state = states.get(feeder ?? vorda_feeder ?? '') ?? 'OFFLINE';
