@@ -104,7 +104,8 @@ test('the group chosen for several calves stays while others drink', async ({ pa
   await page.getByRole('button', { name: 'Change group' }).click();
   const dialog = page.getByRole('dialog', { name: 'Change group' });
   await dialog.getByRole('button', { name: 'Feeding group' }).click();
-  await page.getByRole('dialog').last().getByText('3', { exact: true }).click();
+  const groups = page.getByRole('dialog', { name: 'Feeding group' });
+  await groups.getByText('3', { exact: true }).click();
   await disturb({ restless: true });
   await page.waitForTimeout(1500);
   await dialog.getByRole('button', { name: 'Save' }).click();
