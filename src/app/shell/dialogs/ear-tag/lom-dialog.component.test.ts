@@ -118,30 +118,38 @@ test('a calf and a box are not taken for those that have their number elsewhere'
   expect(box.text()).toContain('already assigned to Box 1 (Taxi 1)');
 });
 
-test('for a box those come first that nobody bears, and calves are named', async () => {
-  const farm = new Farm();
-  const { one } = bearers(farm);
-  const { element, settle, tap, told } = await open(
-    {
-      selection_type: 'BOXES',
-      selection_taxi_id: 'Nord',
-      selection_box_number: 1,
-      selectable_life_ids: [one.CALF_lom, '276000130000007'],
-    },
-    farm,
-  );
-  const rows = () =>
-    [...element.querySelectorAll('app-select-list .row')].map(({ textContent }) =>
-      textContent.trim().replace(/\s+/g, ' '),
+const otherKind = [
+  {
+    bearer: { selection_type: 'BOXES', selection_taxi_id: 'Nord', selection_box_number: 1 },
+    tagOf: (farm: Farm) => bearers(farm).one.CALF_lom,
+    named: /Calf \d+ \(Drovik \d+\)/,
+  },
+  {
+    bearer: { selection_type: 'CALVES', selection_calf_iso: '1', selection_calf_number: 1 },
+    tagOf: () => '276000140000000',
+    named: /Box 1 \(Taxi 1\)/,
+  },
+] as const;
+
+test.each(otherKind)(
+  'for $bearer.selection_type those come first that nobody bears, and others are named',
+  async ({ bearer, tagOf, named }) => {
+    const farm = new Farm();
+    const tag = tagOf(farm);
+    const { element, settle, tap, told } = await open(
+      { ...bearer, selectable_life_ids: [tag, '276000130000007'] },
+      farm,
     );
-  await settle(() => rows().length === 2);
-  expect(rows()).toEqual([
-    'DE 0130000007',
-    expect.stringContaining(`Calf ${one.CALF_number} (Drovik ${one.feeder.KRV_number})`),
-  ]);
-  await tap(`Calf ${one.CALF_number}`);
-  expect(told.close).toEqual([one.CALF_lom]);
-});
+    const rows = () =>
+      [...element.querySelectorAll('app-select-list .row')].map(({ textContent }) =>
+        textContent.trim().replace(/\s+/g, ' '),
+      );
+    await settle(() => rows().length === 2);
+    expect(rows()).toEqual(['DE 0130000007', expect.stringMatching(named)]);
+    await tap(`DE ${tag.slice(-10)}`);
+    expect(told.close).toEqual([tag]);
+  },
+);
 
 test('the demo says beforehand that it registers none, and lets one pick those that are there', async () => {
   const { button, services, settle, tap, told, text } = await open({

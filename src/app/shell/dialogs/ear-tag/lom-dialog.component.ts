@@ -111,14 +111,21 @@ export class LomDialogComponent implements ModalBody<'app-lom-dialog'>, OnInit {
   });
 
   protected readonly template = computed(() => this.settings().life_id_array[this.earmark_index()]);
-  /** For a box also those of calves on feeders, which may be about to come into it: after all others. */
+  /**
+   * For a box also those of calves on feeders, and for these those of calves in boxes, as they may be
+   * about to move: after all others.
+   */
   protected readonly selectable = computed(() => {
+    const { converters, lifeIds } = this;
     const { selectable_life_ids = [], selection_type } = this.settings();
+    const isForBox = selection_type === 'BOXES';
     return selectable_life_ids
       .map((key): SelectItem => {
-        const [calf] =
-          (selection_type === 'BOXES' && this.lifeIds.getLifeIdUsage(key, 'CALVES')) || [];
-        const name = calf && `${this.converters.getLabel('calf')} ${this.holderName(key, calf)}`;
+        const holders = isForBox
+          ? lifeIds.getLifeIdUsage(key, 'CALVES')
+          : lifeIds.getLifeIdUsage(key, 'BOXES');
+        const kind = converters.getLabel(isForBox ? 'calf' : 'box');
+        const name = holders?.[0] && `${kind} ${this.holderName(key, holders[0])}`;
         return { key, value: this.display(key), detail: name };
       })
       .sort((a, b) => Number(Boolean(a.detail)) - Number(Boolean(b.detail)));
