@@ -21,8 +21,8 @@ export class FarmClock {
   }
 
   /** How many days ago by its calendar it has shown that. */
-  daysSince(shown: number): number {
-    return daysBetween(shown, this.now(), this.deviceZone());
+  daysSince(shown: number, now = this.now()): number {
+    return daysBetween(shown, now, this.deviceZone());
   }
 
   /** When it shows that, such as noon of a day that somebody has picked. */

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { syncLifeIds } from '../../../areas/health/health-commands';
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
 import { getDisease } from '../../../areas/health/findings';
@@ -9,6 +9,8 @@ import { BluetoothValues } from '../../../areas/accessories/bluetooth-values';
 import { recordOf } from '../../../core/values';
 import { openScreen } from '../../../testing/open-screen';
 import { ContentHealthscorerComponent } from '../calves/content-healthscorer.component';
+
+afterEach(() => vi.useRealTimers());
 
 async function openPage(user = 'farmer') {
   const screen = await openScreen(ContentHealthscorerComponent, {}, { user });
@@ -190,6 +192,20 @@ test.each([
   expect(states).toHaveLength(length + one.more);
   expect(states.slice(0, 1 + one.more)).not.toContain('lvl1');
   expect(newestOf(lifeId)).toMatchObject({ points: one.points });
+});
+
+test('so it is when one of them is done before midnight, and the other one soon after', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 2, 9, 23, 30) });
+  const { begin, check, judge, newestOf, service, settle, tap, text } = await openPage();
+  const lifeId = await begin();
+  await judge(lifeId);
+  await check(lifeId, undefined, '3');
+  service.renew();
+  await settle(() => newestOf(lifeId)?.points === 21);
+  vi.setSystemTime(new Date(2027, 2, 10, 0, 5));
+  await tap(...ill);
+  await settle(() => text().includes('The farm has the result'));
+  expect(service.getCalfScores(lifeId, 2).map(({ points }) => points)).toEqual([21, 13]);
 });
 
 test('who may not go on sees the first level alone, and leaves the second one open', async () => {

@@ -46,6 +46,8 @@ import {
 } from './walk';
 
 const measuredTime = 5000;
+/** Seconds after midnight in which what was taken up again before is still the same check. */
+const hour = 3600;
 
 /** The answer that a temperature in degrees Celsius stands for; that of the air is none of a calf. */
 function answerTo(temperature: number): OptionKey | undefined {
@@ -191,9 +193,10 @@ export class HealthscorerValuationComponent {
   }
 
   /** Tomorrow it is another check: what is found then has a date of its own. */
-  private isOfToday({ timestamp }: { timestamp: number }): boolean {
+  private isOfToday({ timestamp }: { timestamp: number }, secondsAgo = 0): boolean {
     const { farmClock } = this.converters;
-    return farmClock.daysSince(farmClock.at(timestamp)) === 0;
+    const now = farmClock.at(Math.floor(Date.now() / 1000) - secondsAgo);
+    return farmClock.daysSince(farmClock.at(timestamp), now) <= 0;
   }
 
   /** The newest check of this calf may have been saved half done. */
@@ -251,7 +254,7 @@ export class HealthscorerValuationComponent {
     // there is a newer one by now, or a new day.
     const stored = lifeId === this.chosen() ? service.current_valuation() : undefined;
     const [newest] = service.getCalfScores(lifeId ?? '', 1);
-    const isSame = stored && stored.timestamp === newest?.timestamp && this.isOfToday(stored);
+    const isSame = stored && stored.timestamp === newest?.timestamp && this.isOfToday(stored, hour);
     const begun = isSame ? stored : undefined;
     const timestamp = begun?.timestamp ?? Math.round(Date.now() / 1000);
     const detail = detailOf(service.config, this.paths(), timestamp);
