@@ -1,12 +1,14 @@
 /**
- * For a list that several machines tell a store, such as an archive. Each is asked once, as soon as the
- * farm has named it, and again after an interruption; who refuses or does not answer can be asked again.
+ * For a list that several machines tell a store, such as an archive. Each is asked as soon as the farm has
+ * named it, and again after an interruption or when the list has grown; who refuses or does not answer
+ * can be asked again.
  */
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../app/config';
 import { lasting } from '../app/lasting';
 import { LoginService } from '../session/login-service';
+import type { BusState } from '../store/bus-messages';
 import { DataHandler } from '../store/data-handler';
 import { isSet } from '../values';
 import { injectAsk, type Command } from './ask';
@@ -19,8 +21,11 @@ export interface Collected {
   readonly missing: Question;
 }
 
-/** Nothing to ask yet is another thing than nobody to ask. */
-export function injectCollected(commands: () => readonly Command[] | undefined): Collected {
+/** Nothing to ask yet is another thing than nobody to ask. The bus tells `grown`. */
+export function injectCollected(
+  commands: () => readonly Command[] | undefined,
+  grown: BusState,
+): Collected {
   const ask = injectAsk();
   const config = inject(Config);
   const login = inject(LoginService);
@@ -33,7 +38,8 @@ export function injectCollected(commands: () => readonly Command[] | undefined):
   const failure = signal<Failure | undefined>(undefined);
   /** Who was silent when all were asked before may have answered since. */
   let round = 0;
-  let connection = 0;
+  const growth = signal(0);
+  let before = '';
 
   const send = async (command: Command): Promise<void> => {
     unanswered.update((count = 0) => count + 1);
@@ -63,8 +69,9 @@ export function injectCollected(commands: () => readonly Command[] | undefined):
   };
   effect(() => {
     // What they tell during an interruption is lost.
-    if (login.onlineCount() !== connection) asked.clear();
-    connection = login.onlineCount();
+    const now = `${login.onlineCount()} ${growth()}`;
+    if (now !== before) asked.clear();
+    before = now;
     if (!isOnline()) return;
     commands();
     untracked(sendAll);
@@ -73,7 +80,11 @@ export function injectCollected(commands: () => readonly Command[] | undefined):
   inject(DataHandler)
     .getMessage()
     .pipe(takeUntilDestroyed())
-    .subscribe(({ state }) => state === 'SELECT_FARM' && asked.clear());
+    .subscribe(({ state }) => {
+      if (state === 'SELECT_FARM') asked.clear();
+      // Many may have left at once.
+      if (state === grown) growth.update((count) => count + 1);
+    });
 
   const isOffline = lasting(() => !isOnline(), shortInterruption);
 

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { taxisOf } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
 import { BoxesArchiveComponent } from './boxes-archive.component';
 
@@ -53,4 +55,16 @@ test('a click on their heads sorts by the names of taxis and by ear tags', async
   expect(taxis()).toEqual(taxis().toSorted().toReversed());
   await tap('Ear tags');
   expect(tags()).toEqual(tags().toSorted());
+});
+
+test('an archive that stays open names the boxes that others take out of use', async () => {
+  const { farm, find, settle } = await openScreen(BoxesArchiveComponent, {}, { user: 'farmer' });
+  const count = () => Number(find('[aria-rowcount]').getAttribute('aria-rowcount'));
+  await settle(() => count() > 5);
+  const before = count();
+  const other = await logIn(farm);
+  const [taxi] = taxisOf(farm.home);
+  const data = { taxi_id: taxi?.mac, box_number: 1 };
+  await other.ask({ cmd: 'SET_deactivate_pvn4_box', velmora: taxi?.velmora, data });
+  await settle(() => count() === before + 1);
 });

@@ -76,7 +76,7 @@ export class BoxesArchiveComponent {
     const servers = this.devices.getVelmoraPvnDevices();
     const isAlone = this.permissions.isLocal() && servers.length < 2;
     return isAlone ? [getArchiveBoxes()] : servers.map(({ velmora }) => getArchiveBoxes(velmora));
-  });
+  }, 'EVENT_delete_pvn4_box');
   /** Those that the table sorts alike stand in the same order on every device. */
   protected readonly rows = computed(() => {
     const view = {

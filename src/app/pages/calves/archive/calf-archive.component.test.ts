@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Farm } from '../../../../../farm/farm';
+import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
 import { CalfArchiveComponent } from './calf-archive.component';
 
@@ -73,4 +74,16 @@ test('after an interruption the archive is asked for what was added to it', asyn
   services.wsHandler.networkChanged(false);
   services.wsHandler.networkChanged(true);
   await settle(() => asked() === 3 * before);
+});
+
+test('an archive that stays open names the calves that others take off their feeder', async () => {
+  const { farm, find, settle } = await openScreen(CalfArchiveComponent, {}, { user: 'farmer' });
+  const count = () => Number(find('[aria-rowcount]').getAttribute('aria-rowcount'));
+  await settle(() => count() > 5);
+  const before = count();
+  const other = await logIn(farm);
+  for (const { CALF_iso, feeder } of [...farm.home.calves.values()].slice(0, 2)) {
+    await other.ask({ cmd: 'CALF_remove', ...feeder.address, data: { CALF_iso } });
+  }
+  await settle(() => count() === before + 2);
 });

@@ -60,7 +60,7 @@ export class CalfArchiveComponent {
     return controllers
       .filter(({ type, packet_version = 0 }) => type === 'VORDA' || packet_version >= firstPacket)
       .map(getArchiveCalves);
-  });
+  }, 'REMOVE_CALF');
 
   /** Not to be denied before the farm has named its machines. */
   protected readonly isKept = computed(
