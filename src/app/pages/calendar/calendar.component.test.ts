@@ -118,6 +118,17 @@ test('a machine that the farm names as switched off is hidden until somebody tic
   expect(new Set(pictures().map(({ alt }) => alt))).toEqual(new Set(['NOTIFICATION']));
 });
 
+test('a taxi that others add while the month is open is not hidden', async () => {
+  const { farm, settle } = await openScreen(CalendarComponent, {}, { user: 'farmer' });
+  const calendar = TestBed.inject(CalendarService);
+  await settle(() => calendar.getCalendarFilterDevicesAsArray().length > 0);
+  const other = await logIn(farm);
+  const unused = await other.ask({ cmd: 'GET_unused_taxis' });
+  const [{ taxi_id }] = unused?.['data'] as [{ taxi_id: number }];
+  await other.ask({ cmd: 'SET_used_taxi', data: taxi_id });
+  await settle(() => calendar.calendarFilterDeviceIsActive(String(taxi_id)));
+});
+
 test('a technician who gave up turning to another farm has the calendar of his own again', async () => {
   const { element, services, settle } = await openScreen(
     CalendarComponent,

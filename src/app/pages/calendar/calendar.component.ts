@@ -156,8 +156,14 @@ export class CalendarComponent {
     return this.isAddingNote() ? () => this.stopAddingNote() : undefined;
   });
 
+  /** Another text when others add one or give it another name. */
+  private readonly taxis = computed(() =>
+    JSON.stringify(
+      this.devices.getPvn4Devices().map(({ device_mac, device_name }) => [device_mac, device_name]),
+    ),
+  );
   /** The store takes them from the answer, and shows no entry of a machine that it does not know. */
-  protected readonly machineNames = injectAsked(getCalendarDevices);
+  protected readonly machineNames = injectAsked(getCalendarDevices, { renewed: this.taxis });
 
   constructor() {
     effect((onCleanup) => {
