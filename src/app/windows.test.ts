@@ -71,6 +71,21 @@ test('a logout reaches also a window that still fetches the texts of the user it
   expect(second.devicesService.getFeedersAsArray()).toEqual([]);
 });
 
+test('a logout reaches the other windows however slow their storage is', async () => {
+  const first = await start();
+  await logIn(first);
+  const second = await start({ store: first.store });
+  await seconds(5);
+  const { get, remove } = first.store;
+  const late = <T>(answer: () => T) =>
+    new Promise<Awaited<T>>((resolve) => setTimeout(() => resolve(answer() as Awaited<T>), 1500));
+  first.store.remove = (keys) => late(() => remove(keys));
+  first.store.get = (key) => late(() => get(key));
+  first.login.sendLogout();
+  await seconds(10);
+  expect(users(first, second)).toEqual(['', '']);
+});
+
 async function loseConnections() {
   world.farm.hangUp();
   await seconds(10);

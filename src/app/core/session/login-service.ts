@@ -75,7 +75,7 @@ export class LoginService extends LoginState {
   initClasses(services: Needs): void {
     this.services = services;
     this.stored = new StoredLogin(services.storage);
-    this.stored.onChangedElsewhere(() => void this.followOtherWindows());
+    this.stored.onChangedElsewhere(() => void this.followOtherWindows(true));
     this.reconnecting = new Reconnecting(services, () => this.followOtherWindows());
     void this.start();
   }
@@ -361,11 +361,11 @@ export class LoginService extends LoginState {
    * Another window with the same storage may have renewed the login, ended it, or let somebody else
    * in. It tells so; before this one comes back online it also looks by itself, as it may have slept.
    */
-  private async followOtherWindows(): Promise<void> {
+  private async followOtherWindows(isPatient = false): Promise<void> {
     const { config } = this.services;
     if (!this.decided || this.isDemo()) return;
     const own = this.user_login();
-    const stored = await this.stored.read();
+    const stored = await this.stored.read(isPatient);
     // The storage does not tell, or this window has logged in or out meanwhile.
     if (!stored || this.user_login() !== own) return;
     if (isSameUser(stored, own)) {
@@ -410,10 +410,12 @@ export class LoginService extends LoginState {
 
   /** Also when the server lets the user in no more: what he has not sent waits for his return. */
   async logout(): Promise<void> {
-    await this.leave();
+    const isLeft = this.leave();
+    // Before that the other windows would still find the login.
+    void this.clearing.then(() => this.stored.ended());
+    await isLeft;
     const { storage } = this.services;
     await inTime(storage.saveDataSync('APP_IS_DEMO', 'NO'), patience);
-    this.stored.ended();
     this.serviceToken.release(storage);
     await this.showLogin();
   }

@@ -22,7 +22,7 @@ export class StoredLogin {
 
   /**
    * An empty record when nobody is logged in; nothing when the storage does not tell. The start is
-   * patient: it knows no other login.
+   * patient, as it knows no other login, and so is whoever was told of a change.
    */
   async read(isPatient = false): Promise<UserLogin | undefined> {
     if (!this.isShared || this.isAwaited) return undefined;
