@@ -108,6 +108,16 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     },
   ],
   [
+    'has no speed that a filter finds before it drinks, and no share of what is not fed there',
+    { CALF_day_speed: 0, CALF_prev_day_speed: 0 },
+    {
+      filter_day_speed: undefined,
+      speed_yesterday: undefined,
+      width_consumed_concentrate: undefined,
+      width_consumed_yesterday_concentrate: undefined,
+    },
+  ],
+  [
     'counts the alarm days of its last week',
     { CALF_age: 30, alarm: { alarm_days: [20, 24, 25, 29] } },
     { alarm_days_length: 3 },

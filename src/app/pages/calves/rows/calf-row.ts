@@ -50,8 +50,9 @@ interface RowAmounts {
   prev_day_consumed?: number;
   prev_day_amount?: number;
 
-  width_consumed_concentrate: number;
-  width_consumed_yesterday_concentrate: number;
+  /** Absent where none is fed, so that no filter finds the calf. */
+  width_consumed_concentrate?: number;
+  width_consumed_yesterday_concentrate?: number;
   day_consumed_concentrate?: number;
   day_amount_concentrate?: number;
   prev_day_consumed_concentrate?: number;
@@ -162,8 +163,8 @@ function amountsOf(
     prev_day_consumed: milk.shown(calf.CALF_prev_day_consumed),
     prev_day_amount: milk.shown(before),
 
-    width_consumed_concentrate: feedsToday ? percent(eaten, allowed) : 0,
-    width_consumed_yesterday_concentrate: percent(eatenBefore, allowedBefore),
+    width_consumed_concentrate: allowed && (feedsToday ? percent(eaten, allowed) : 0),
+    width_consumed_yesterday_concentrate: allowedBefore && percent(eatenBefore, allowedBefore),
     day_consumed_concentrate: concentrate.shown(eaten),
     day_amount_concentrate: concentrate.shown(allowed),
     prev_day_consumed_concentrate: concentrate.shown(eatenBefore),
@@ -186,8 +187,9 @@ function alarmsOf(calf: Calf, { today_finish, yesterday_finish }: RowAmounts): R
 function measuresOf(calf: Calf, { measures }: FarmView): RowMeasures {
   const { milk, smallWeight, speed, weight } = measures;
   return {
-    filter_day_speed: speed.shown(calf.CALF_day_speed),
-    speed_yesterday: speed.shown(calf.CALF_prev_day_speed),
+    // A calf that has not drunk is no slow one.
+    filter_day_speed: speed.shown(calf.CALF_day_speed || undefined),
+    speed_yesterday: speed.shown(calf.CALF_prev_day_speed || undefined),
     filter_weight: weight.shown(calf.CALF_weight),
     filter_weight_start: weight.shown(calf.CALF_weight_start),
     filter_weight_dwg: smallWeight.shown(calf.CALF_weight_dwg),
