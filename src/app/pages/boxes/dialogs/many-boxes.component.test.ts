@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest';
-import { taxisOf } from '../../../../../farm/areas/taxis/taxis';
+import { afterEach, expect, test, vi } from 'vitest';
+import { boxesOf, taxisOf } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
 import { openScreen } from '../../../testing/open-screen';
 import { ActivateBoxesModalComponent } from './activate-boxes-modal.component';
 import { MergeBoxesModalComponent } from './merge-boxes-modal.component';
+
+afterEach(() => vi.useRealTimers());
 
 test('boxes that are not activated stay ticked, also when another taxi is shown', async () => {
   const farm = new Farm();
@@ -120,6 +122,25 @@ test('more calves than a box may have are not proposed: somebody has to enter th
   expect(button('Merge boxes').disabled).toBe(true);
   await type('Number', '99');
   await settle(() => !button('Merge boxes').disabled);
+});
+
+test('calves of merged boxes whose age was typed before midnight are a day older after it', async () => {
+  const [merge_box, ...merge_boxes] = boxesOf(new Farm().home)
+    .slice(0, 2)
+    .map(({ taxi, box }) => ({ taxi_id: taxi.mac, box_number: box.box_number }));
+  if (!merge_box) throw new Error('The farm has no boxes.');
+  const settings = { type: 'app-merge-boxes-modal', merge_boxes, merge_box } as const;
+  const screen = await openScreen(MergeBoxesModalComponent, { settings }, { user: 'farmer' });
+  const { farm, field, services, settle, tap, told, type } = screen;
+  await settle(() => field('Buckets').value !== '');
+  await type('Age (Days)', '30');
+  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
+  services.config['passing'].run();
+  await settle();
+  await tap('Merge boxes');
+  await settle(() => told.close.length > 0);
+  const sent = farm.heard().find(({ cmd }) => cmd === 'SET_merge_pvn4_boxes');
+  expect(sent?.['data']).toMatchObject({ merge_box: { age: 31 } });
 });
 
 test('a server that is switched off is named where its boxes would be activated', async () => {

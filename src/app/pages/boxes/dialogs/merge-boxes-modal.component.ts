@@ -9,14 +9,13 @@ import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-t
 import { Config } from '../../../core/app/config';
 import { LabelPipe } from '../../../core/format/label.pipe';
 import type { ModalBody, ModalRequest } from '../../../core/window/dialogs';
-import { injectDraft } from '../../../core/editing/draft';
 import { FieldFaults } from '../../../core/editing/field-faults';
 import { once } from '../../../core/editing/once';
 import { Converters } from '../../../core/format/converters';
 import { LifeIdService } from '../../../core/format/life-id-service';
 import { injectAsk } from '../../../core/transport/ask';
-import { boxLabels, injectBoxForm, rangeOf } from '../edit/box-draft';
-import { boxLimits, wrongEntry, type BoxNumber } from '../edit/edit-box';
+import { boxLabels, injectAgingDraft, rangeOf } from '../edit/box-draft';
+import { boxLimits, entryOf, wrongEntry, type BoxNumber } from '../edit/edit-box';
 import { injectHearOthers } from '../edit/hear-others';
 import { injectBoxName } from '../rows/box-name';
 import { BoxTableComponent } from './box-table.component';
@@ -66,11 +65,11 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
     const present = (box: Box) => this.boxes.getBox(box) ?? box;
     return mergerOf(merge_boxes.map(present), present(merge_box));
   });
-  protected readonly draft = injectDraft(() => this.merger().target, {
-    id: () => boxKey(this.settings().merge_box),
-    ...injectBoxForm(),
-  });
-  protected readonly target = this.draft.value;
+  protected readonly draft = injectAgingDraft(
+    () => this.merger().target,
+    () => boxKey(this.settings().merge_box),
+  );
+  protected readonly target = computed(() => this.draft.value() ?? this.merger().target);
   protected readonly fault = computed(() => {
     if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
     const gone = this.merger().sources.find((box) => !this.boxes.getBox(box));
@@ -87,7 +86,7 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   protected editBoxValue(field: BoxNumber, entry: string | number): void {
     // The field also tells the value that it was given.
     if (!Object.is(Number(entry), this.target()[field])) {
-      this.draft.change({ [field]: Number(entry) });
+      this.draft.change(entryOf(field, Number(entry), this.converters.farmClock.now()));
     }
   }
 

@@ -25,9 +25,6 @@ export function injectBoxDraft(
   address: () => Pick<Box, 'taxi_id' | 'box_number' | 'box_id'> | undefined,
 ): BoxDraft {
   const boxes = inject(BoxesListService);
-  const config = inject(Config);
-  const { farmClock } = inject(Converters);
-  const form = injectBoxForm();
   const source = () => {
     const box = address();
     return box && boxes.getBox(box);
@@ -36,7 +33,15 @@ export function injectBoxDraft(
     const box = address();
     return box && boxKey(box);
   };
-  /** Nobody else has changed the age of calves that grow older over an open form. */
+  return injectAgingDraft(source, id);
+}
+
+/** Calves whose birth was entered grow older over an open form. */
+export function injectAgingDraft(source: () => Box | undefined, id: () => unknown): BoxDraft {
+  const config = inject(Config);
+  const { farmClock } = inject(Converters);
+  const form = injectBoxForm();
+  /** Nobody else has changed their age. */
   const byBirth = (box: Box): Box => {
     const birth = toldDay(box.birth);
     return birth ? { ...box, age: farmClock.daysSince(birth) } : box;
@@ -51,7 +56,7 @@ export function injectBoxDraft(
 }
 
 /** How several people edit a box. */
-export function injectBoxForm(): Required<Omit<DraftOptions<Box>, 'id'>> {
+function injectBoxForm(): Required<Omit<DraftOptions<Box>, 'id'>> {
   const lifeIds = inject(LifeIdService);
   const tagsOf = (box: Box) => activeTags(box).map(({ life_id }) => lifeIds.displayLifeId(life_id));
   return {

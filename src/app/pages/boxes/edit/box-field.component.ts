@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { IconButtonComponent } from '../../../controls/icon/icon-button.component';
 import { InputTwoWayDatabindingComponent } from '../../../controls/input/input-two-way-databinding.component';
-import { noonOf } from '../../../controls/pickers/calendar';
 import { OvDatepickerComponent } from '../../../controls/pickers/ov-datepicker.component';
 import { Converters } from '../../../core/format/converters';
 import { toldDay } from '../../../core/format/days';
@@ -10,7 +9,7 @@ import { LifeIdService } from '../../../core/format/life-id-service';
 import { DataHandler } from '../../../core/store/data-handler';
 import { injectAddLifeIdToBox } from './add-life-id';
 import { boxLabels, type BoxDraft } from './box-draft';
-import { activeTags, boxLimits, withTag, type BoxNumber } from './edit-box';
+import { activeTags, boxLimits, entryOf, withTag, type BoxNumber } from './edit-box';
 
 /** By the columns of the list. */
 export const boxFields = ['number', 'buckets', 'curve', 'age', 'birth', 'earmarks'] as const;
@@ -55,8 +54,7 @@ export class BoxFieldComponent {
     const value = Number(entry);
     // The field also tells the value that it was given.
     if (Object.is(value, this.box()?.[field] ?? NaN)) return;
-    const birth = Number.isNaN(value) ? undefined : noonOf(this.converters.farmClock.now(), -value);
-    this.draft().change(field === 'age' ? { age: value, birth } : { [field]: value });
+    this.draft().change(entryOf(field, value, this.converters.farmClock.now()));
   }
 
   protected setBirth(birth = this.converters.farmClock.now()): void {

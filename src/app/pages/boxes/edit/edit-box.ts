@@ -1,5 +1,6 @@
 /** What can be entered of a box, and what each entry means for the others. */
 import { boxKey, type Box, type BoxLifeId } from '../../../areas/boxes/box-records';
+import { noonOf } from '../../../controls/pickers/calendar';
 
 /** Whole numbers; the age in days. */
 export const boxLimits = {
@@ -10,6 +11,12 @@ export const boxLimits = {
 } as const;
 export type BoxNumber = keyof typeof boxLimits;
 export const boxNumbers = Object.keys(boxLimits) as BoxNumber[];
+
+/** What is typed into a field. With an age goes the birth that it means by the farm's clock. */
+export function entryOf(field: BoxNumber, value: number, now: number): Partial<Box> {
+  const birth = Number.isNaN(value) ? undefined : noonOf(now, -value);
+  return field === 'age' ? { age: value, birth } : { [field]: value };
+}
 
 /** Not-a-number stands for an empty field. What a server has told goes back to it, whatever it is. */
 export const wrongEntry = (entries: Partial<Box>): BoxNumber | undefined =>
