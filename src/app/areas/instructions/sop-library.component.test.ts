@@ -92,6 +92,22 @@ test('a manual that was read here is there without an answer, and in its newest 
   expect(missing).toEqual({ text: 'cannot_get_sop', code: 404 });
 });
 
+test('a manual for which the device has no room does not count as stored there', async () => {
+  const store = new MemoryStore();
+  const app = await start({ store });
+  const { library, settle } = app;
+  const { id } = await listed(app);
+  const { set } = store;
+  store.set = (key, text) =>
+    key.includes('SOP:') ? Promise.reject(new Error('full')) : set(key, text);
+  whole(await library.get(id));
+  await settle();
+  expect(library.worksOffline(id)).toBe(false);
+  store.set = set;
+  whole(await library.get(id));
+  await settle(() => library.worksOffline(id));
+});
+
 test('a manual ends seven hours after its last use', async () => {
   const app = await start();
   const { library, storage } = app;

@@ -152,7 +152,7 @@ export class SopLibrary {
   /** Whoever has no connection gets it as the farm has it. */
   worksOffline(id: string): boolean {
     const copy = this.storage.sops().get(id);
-    return copy !== undefined && this.isNewest(copy);
+    return copy !== undefined && this.storage.has(id) && this.isNewest(copy);
   }
 
   // --- One of them -----------------------------------------------------------------------------

@@ -2,7 +2,15 @@
  * Work instructions that were read on this device. They stay for seven hours after their last use, so
  * that a worker in a barn without a connection can go on.
  */
-import { computed, effect, inject, Injectable, linkedSignal, untracked } from '@angular/core';
+import {
+  computed,
+  effect,
+  inject,
+  Injectable,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { LoginService } from '../../core/session/login-service';
 import { StorageService } from '../../core/storage/storage-service';
 import { numberOf, recordOf } from '../../core/values';
@@ -25,6 +33,8 @@ export class SopStorage {
     source: this.farm,
     computation: () => new Map(),
   });
+  /** For which the device had no room: they go with this window. */
+  private readonly unstored = signal<ReadonlySet<string>>(new Set());
   private purge?: ReturnType<typeof setTimeout>;
   /** Settles when all that was stored for the farm is there. */
   private readonly reading = computed(() => {
@@ -39,7 +49,7 @@ export class SopStorage {
   readonly sops = this.copies.asReadonly();
 
   has(id: string): boolean {
-    return this.copies().has(id);
+    return this.copies().has(id) && !this.unstored().has(id);
   }
 
   async get(id: string): Promise<Sop | undefined> {
@@ -51,8 +61,16 @@ export class SopStorage {
   save(sop: Sop): void {
     const delete_at = Date.now() + lifetime;
     this.copies.update((copies) => new Map(copies).set(sop.id, sop));
-    this.storage.saveData(place(sop.id), { sop, delete_at }, true);
+    void this.write(sop.id, { sop, delete_at });
     void this.note({ [sop.id]: delete_at });
+  }
+
+  private async write(id: string, record: object): Promise<void> {
+    const isStored = await this.storage.saveDataSync(place(id), record);
+    this.unstored.update((ids) => {
+      const others = [...ids].filter((other) => other !== id);
+      return new Set(isStored ? others : [...others, id]);
+    });
   }
 
   remove(id: string): void {
