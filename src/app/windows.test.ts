@@ -106,6 +106,20 @@ test.each([
   expect(users(first, asleep)).toEqual(['helper', 'helper']);
 });
 
+test('a window that has followed a login from the login page notices when its server is away', async () => {
+  const first = await start();
+  const second = await start({ store: first.store });
+  // As the page does: whoever logs in there chooses a server.
+  second.wsHandler.setVelmoraConnectionType('NONE');
+  await logIn(first);
+  await seconds(5);
+  expect(states(first, second)).toEqual(['LOGGED_IN_ONLINE', 'LOGGED_IN_ONLINE']);
+  world.farm.disturbance.refuse = true;
+  world.farm.hangUp();
+  await seconds(5);
+  expect(states(first, second)).toEqual(['LOGGED_IN_OFFLINE', 'LOGGED_IN_OFFLINE']);
+});
+
 test('two windows that log in again at the same time let each other stay', async () => {
   const first = await start();
   await logIn(first);

@@ -330,9 +330,8 @@ export class LoginService extends LoginState {
     }
   }
 
-  private goOnWith({ environment }: UserLogin): void {
-    if (environment === 'VELMORA.APP') this.resume('CLOUD');
-    if (environment === 'VELMORA.APP.LOCAL') this.resume('LOCAL');
+  private goOnWith(login: UserLogin): void {
+    this.resumeConnection(login);
     this.setOnlineState('LOGGED_IN_OFFLINE_TRY_TO_RECONNECT');
     // The farm may forbid mobile data: only now its settings are known.
     this.services.wsHandler.networkTypeChanged(this.services.config.network_type);
@@ -340,10 +339,14 @@ export class LoginService extends LoginState {
     void this.askForAgreement();
   }
 
-  private resume(type: 'CLOUD' | 'LOCAL'): void {
-    if (!this.services.permissionsService.isApp()) return;
+  /** The login page listens to all servers. A page has one of its own, an app that of its last login. */
+  private resumeConnection({ environment }: UserLogin): void {
+    const { config, permissionsService, wsHandler } = this.services;
+    const place = permissionsService.isApp() ? environment : config.getEnvironment();
+    if (!place) return;
+    const type = place.endsWith('LOCAL') ? 'LOCAL' : 'CLOUD';
     this.settleConnection(type);
-    this.services.wsHandler.setVelmoraConnectionType(type);
+    wsHandler.setVelmoraConnectionType(type);
   }
 
   // --- Other windows -------------------------------------------------------------------------
