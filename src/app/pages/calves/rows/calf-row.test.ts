@@ -90,6 +90,11 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     { day_consumed: undefined, prev_day_consumed: undefined, speed_yesterday: undefined },
   ],
   [
+    'does not show the visits of yesterday as those of today',
+    { told: lastNight, has_history: true, history: { 0: { visits: {} } } },
+    { has_history: false },
+  ],
+  [
     'grows older while its feeder is silent',
     { told: lastNight - 86_400, CALF_age: 29, alarm: { alarm_days: [20, 24, 25, 29] } },
     { CALF_age: 31, alarm_days_length: 2 },

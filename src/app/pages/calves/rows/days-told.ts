@@ -35,5 +35,7 @@ export function movedBy(days: number, calf: Calf): Calf {
     CALF_concentrate_day_consumed: undefined,
     CALF_concentrate_prev_day_amount: yesterday.CALF_concentrate_day_amount,
     CALF_concentrate_prev_day_consumed: yesterday.CALF_concentrate_day_consumed,
+    // Its visits begin with those of today.
+    has_history: false,
   });
 }
