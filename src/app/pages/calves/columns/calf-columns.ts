@@ -139,14 +139,13 @@ const columns = [
   },
   {
     name: 'CALF_grp',
-    sort: 'CALF_grp_sort',
+    sort: 'filter_grp',
     label: 'feeding_group',
     icon: faPeopleGroup,
     width: 60,
     filter_order: 15,
     filter_key: 'filter_grp',
-    // Vorda feeders count their groups as people do.
-    write: (row) => (row.vorda_feeder ? row.CALF_grp_sort : row.filter_grp),
+    write: ({ filter_grp }) => filter_grp,
   },
   {
     name: 'last_visit',

@@ -135,7 +135,12 @@ test.each<[string, Calf, Partial<CalfRow>]>([
   [
     'has groups from 1 on, and keys for what the feeder sends as text',
     { CALF_grp: '2', feeder: 'gone', list: { active: 1, alarm: 1, credit: 0 } },
-    { CALF_grp_sort: 2, filter_grp: 3, feeder_state: 'OFFLINE', credit_sorting: undefined },
+    { filter_grp: 3, feeder_state: 'OFFLINE', credit_sorting: undefined },
+  ],
+  [
+    'of a Vorda feeder is found by the group that the list shows',
+    { CALF_grp: 2, vorda_feeder: 'v1' },
+    { filter_grp: 2 },
   ],
 ])('a calf %s', (_, calf, expected) => {
   expect(rowOf('c1', { ...thirsty, ...calf }, farm)).toMatchObject({ CALF_iso: 'c1', ...expected });

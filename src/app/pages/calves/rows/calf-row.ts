@@ -18,8 +18,7 @@ interface RowKeys {
   CALF_iso: string;
   CALF_number_sort?: number;
   CALF_birth_normalized?: number;
-  CALF_grp_sort?: number;
-  /** Counted from 1, as on screen. */
+  /** As on screen, where groups are counted from 1. */
   filter_grp?: number;
   /** Number and ear tag. */
   search: string;
@@ -116,8 +115,8 @@ function keysOf(CALF_iso: string, calf: Calf, farm: FarmView): RowKeys {
     CALF_iso,
     CALF_number_sort: intOf(CALF_number),
     CALF_birth_normalized: birth === undefined ? undefined : createDayFilter(birth),
-    CALF_grp_sort: group,
-    filter_grp: group === undefined ? undefined : group + 1,
+    // Vorda feeders count their groups as people do.
+    filter_grp: group === undefined || calf.vorda_feeder ? group : group + 1,
     search: `${CALF_number ?? ''} ${tag}`,
     lom_search: tag,
     feeder_state: farm.stateOf(calf),
