@@ -6,12 +6,12 @@ import type { FarmView } from './farm-view';
 import { waitText } from './row-times';
 
 const now = 1_760_000_000;
-/** A farm that weighs in pounds and measures in its base units otherwise. */
+/** A farm that weighs in pounds, has its liquids in ounces and measures in its base units otherwise. */
 const farm: FarmView = {
   now: now - 7200,
   local_time: now,
   isDemo: false,
-  measures: testMeasures({ weight: 3 }),
+  measures: testMeasures({ weight: 3, smallvolume: 25 }),
   stateOf: ({ feeder }) => (feeder === 'f1' ? 'ONLINE' : 'OFFLINE'),
   versionsOf: () => ({ api_version: 1_001_000, packet_version: 1_006_000 }),
   localTimeOf: (time) => time + 7200,
@@ -129,8 +129,8 @@ test.each<[string, Calf, Partial<CalfRow>]>([
   ],
   [
     'is sorted by what the feeder counts, and filtered by what is shown',
-    { stats: { MAT_1: 10_400, ADDITIVE_3: 12 }, CALF_weight: 50 },
-    { mat_sum: 10_400, filter_mat_sum: 23, filter_add_li_r_sum: 12, filter_weight: 110.2 },
+    { stats: { MAT_1: 10_400, ADDITIVE_3: 231 }, CALF_weight: 50 },
+    { mat_sum: 10_400, filter_mat_sum: 23, filter_add_li_r_sum: 8, filter_weight: 110.2 },
   ],
   [
     'has groups from 1 on, and keys for what the feeder sends as text',

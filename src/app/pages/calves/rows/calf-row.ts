@@ -199,8 +199,8 @@ function measuresOf(calf: Calf, { measures }: FarmView): RowMeasures {
 function sumsOf({ stats = {} }: Calf, { measures }: FarmView): RowSums {
   const { cons_amount, MAT_1, MAT_3, milk } = stats;
   const { ADDITIVE_1, ADDITIVE_2, ADDITIVE_3, ADDITIVE_4 } = stats;
-  const { smallWeight: solid, smallVolume: liquid } = measures;
   const [litres, kilograms] = [measures.milk.to(0), measures.feed.to(0)];
+  const [solid, liquid] = [measures.smallWeight.to(0), measures.smallVolume.to(0)];
   return {
     sum_days_consuming: stats.days_consuming,
     sum_days_total: stats.days_total,
