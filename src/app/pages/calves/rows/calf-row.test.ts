@@ -17,8 +17,9 @@ const farm: FarmView = {
   localTimeOf: (time) => time + 7200,
   displayLifeId: (tag) => `DE ${tag.slice(-10)}`,
 };
-/** Half past eleven, on the clocks of the feeders. */
-const lastNight = farm.now - (now % 86_400) - 1800;
+/** On the clocks of the feeders. */
+const midnight = farm.now - (now % 86_400);
+const lastNight = midnight - 1800;
 const thirsty: Calf = { feeder: 'f1', CALF_day_amount: 2000, CALF_prev_day_amount: 2000 };
 
 test.each<[string, Calf, Partial<CalfRow>]>([
@@ -88,6 +89,16 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     'of a feeder that is silent since the day before yesterday has drunk nobody knows what',
     { told: lastNight - 86_400, CALF_day_consumed: 1500, CALF_day_speed: 600 },
     { day_consumed: undefined, prev_day_consumed: undefined, speed_yesterday: undefined },
+  ],
+  [
+    'has drunk yesterday what a last list told a moment before midnight',
+    { told: midnight - 2, time: midnight - 2, CALF_day_consumed: 1500 },
+    { day_consumed: undefined, prev_day_consumed: 1.5 },
+  ],
+  [
+    'is of today by a list of after midnight that seems to come before it',
+    { told: midnight - 2, time: midnight + 1, time_diff: 0, CALF_day_consumed: 1500 },
+    { day_consumed: 1.5 },
   ],
   [
     'does not show the visits of yesterday as those of today',

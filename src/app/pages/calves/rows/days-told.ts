@@ -7,14 +7,17 @@ import { intOf } from '../../../core/values';
 import type { FeederTime } from './farm-view';
 import { day } from './row-times';
 
-/** The first news of a day may seem to come before midnight, as clocks are compared by messages. */
-const tolerance = 60;
+/** Seconds that a message may be on its way. */
+const wayTime = 5;
 
 /** By the feeder's calendar. */
-export function daysSinceTold({ told, time_diff = 0 }: Calf, farm: FeederTime): number {
+export function daysSinceTold({ told, time = 0, time_diff = 0 }: Calf, farm: FeederTime): number {
   if (told === undefined || farm.isDemo) return 0;
-  const date = (wallClock: number) => Math.floor((wallClock - time_diff) / day);
-  return Math.max(date(farm.local_time) - date(farm.localTimeOf(told) + tolerance), 0);
+  // What came with a list was told at the time that the list names: the new day may have begun on its way.
+  const heard = told - time_diff;
+  const last = time - heard < wayTime ? Math.max(time, heard) : heard;
+  const date = (wallClock: number) => Math.floor(wallClock / day);
+  return Math.max(date(farm.local_time - time_diff) - date(farm.localTimeOf(last)), 0);
 }
 
 /** The calf as its feeder would describe it today, as far as that is known. */
