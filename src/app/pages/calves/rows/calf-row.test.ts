@@ -27,6 +27,8 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     'has no bar, no right and no alarms once it is no longer fed',
     {
       CALF_day_amount: 299,
+      CALF_prev_day_amount: 299,
+      CALF_last_visit_pj: now - 90_000,
       CALF_next_right: now,
       CALF_day_consumed: 100,
       CALF_age: 30,
@@ -36,6 +38,8 @@ test.each<[string, Calf, Partial<CalfRow>]>([
       today_finish: true,
       width_consumed: undefined,
       next_right: -100_000,
+      next_right_normalized_day: undefined,
+      last_visit_normalized_day: undefined,
       break: undefined,
       alarm_days_length: undefined,
     },
@@ -54,6 +58,11 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     'waits from its last visit if that was later',
     { CALF_next_right: now - 9000, CALF_last_visit_pj: now - 1800 },
     { next_right: -1740, last_visit_timestamp: 1860, last_visit_time: now - 7200 - 1860 },
+  ],
+  [
+    'is found by its last visit also when that was more than a day ago',
+    { CALF_last_visit_pj: now - 90_000 },
+    { last_visit_normalized_day: 90_060 },
   ],
   [
     'was there ten minutes ago, and waits for another ten, by a clock that is an hour behind',
