@@ -9,19 +9,19 @@ import { DevicesService } from '../../../core/store/devices-service';
 import { sameJson } from '../../../core/store/tables';
 import { injectAwaited } from '../../../core/transport/asked';
 import { getFeederStatistics } from '../../../areas/feeders/feeder-commands';
-import { readStatistics, type DayMap } from '../../../areas/feeders/day-statistics';
+import { readStatistics } from '../../../areas/feeders/day-statistics';
 import { feeders } from '../../../widgets/machines/machine-kinds';
 import { machinePictures } from '../../../widgets/machines/machine-pictures';
 import { injectDaysSince } from './days-since';
 import { fittedOf } from './fitted';
-import { sumsForAllFeeders } from './statistics/all-feeders';
+import { sumsForAllFeeders, type ControllerDays } from './statistics/all-feeders';
 import { StatsTableComponent } from './statistics/stats-table.component';
 
 /** Whoever has told nothing by then is left out. */
 const patience = 10_000;
 
 /** Stands where the sums will be. */
-const withoutFigures = sumsForAllFeeders([{ 0: {} }], 'DAY_VISIT_2');
+const withoutFigures = sumsForAllFeeders([{ total: { 0: {} }, aborted: 'DAY_VISIT_2' }]);
 
 /** All online feeders together. */
 @Component({
@@ -72,7 +72,7 @@ export class AllFeedersComponent {
   private readonly controllers = computed(
     () => {
       const statistics = this.dataHandler.getFeederStatistics();
-      const controllers = new Map<string, { names: string[]; total: DayMap }>();
+      const controllers = new Map<string, ControllerDays & { names: string[] }>();
       for (const { machine, name } of this.online()) {
         const id = machine?.api ?? machine?.vorda_api ?? '';
         const known = controllers.get(id);
@@ -80,7 +80,9 @@ export class AllFeedersComponent {
         if (known) known.names.push(name);
         else {
           const { total } = readStatistics(data, this.daysSince(told));
-          controllers.set(id, { names: [name], total });
+          const isNew = isVersion(machine?.packet_version, 1_006_000, noLimit);
+          const aborted = isNew ? 'DAY_VISIT_2' : 'DAY_VISIT_BRK';
+          controllers.set(id, { names: [name], total, aborted });
         }
       }
       return [...controllers.values()];
@@ -111,11 +113,7 @@ export class AllFeedersComponent {
   protected readonly rows = computed(() => {
     const told = this.told();
     if (told.length === 0 || !(this.isComplete() || this.hasWaited())) return undefined;
-    // All of them are counted as the first one counts.
-    const [first] = this.source.entries();
-    const isNew = isVersion(first?.machine?.packet_version, 1_006_000, noLimit);
-    const totals = told.map(({ total }) => total);
-    return sumsForAllFeeders(totals, isNew ? 'DAY_VISIT_2' : 'DAY_VISIT_BRK');
+    return sumsForAllFeeders(told);
   });
   /** Whose sums these are, when some are missing: feeders that are silent or not connected. */
   protected readonly considered = computed(() => {

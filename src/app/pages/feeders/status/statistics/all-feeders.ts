@@ -11,14 +11,16 @@ import {
 
 const round1 = (value: number) => Math.round(value * 10) / 10;
 
-/** `controllers`: what each of them has told of its days. */
-export function sumsForAllFeeders(
-  controllers: readonly DayMap[],
-  aborted: AbortedVisits,
-): StatisticRow[] {
+/** What a controller has told of its days. */
+export interface ControllerDays {
+  total: DayMap;
+  aborted: AbortedVisits;
+}
+
+export function sumsForAllFeeders(controllers: readonly ControllerDays[]): StatisticRow[] {
   const days: Record<number, DayValues> = {};
   for (let day = 0; day < shownDays; day++) {
-    const told = controllers.flatMap((controller) => controller[day] ?? []);
+    const told = controllers.flatMap(({ total }) => total[day] ?? []);
     if (told.length === 0) continue;
     const sum = (field: DayField) => told.reduce((sum, one) => sum + (one[field] ?? 0), 0);
     const orDash = (value: number) => (Number.isFinite(value) ? round1(value) : noDay);
@@ -29,7 +31,11 @@ export function sumsForAllFeeders(
       return round1(all / measured.reduce((sum, one) => sum + (one[by] ?? 0), 0) || 0);
     };
     const [calves, drunk, due] = [sum('CALVES'), sum('DAY_CONSUMED'), sum('DAY_AMOUNT')];
-    const [broken, visits] = [sum(aborted), sum('DAY_VISIT_TOTAL')];
+    const visits = sum('DAY_VISIT_TOTAL');
+    const broken = controllers.reduce(
+      (sum, { total, aborted }) => sum + (total[day]?.[aborted] ?? 0),
+      0,
+    );
     days[day] = {
       NAV_HELP_status_amount_speed_perc_corr: orDash((drunk / due) * 100),
       NAV_HELP_status_amount_act: orDash(drunk / calves),

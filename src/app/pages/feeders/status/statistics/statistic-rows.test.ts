@@ -65,10 +65,7 @@ test('all feeders together: means are weighed by milk and by calves, of those wh
   ];
   const today = (name: StatisticName, ...days: DayStatistics[]) =>
     read(
-      sumsForAllFeeders(
-        days.map((day) => ({ 0: day })),
-        'DAY_VISIT_2',
-      ),
+      sumsForAllFeeders(days.map((day) => ({ total: { 0: day }, aborted: 'DAY_VISIT_2' }))),
       name,
     );
   expect(today(share, a, b)).toEqual([85.7, '–', '–', '–', '–', '–']);
@@ -88,4 +85,12 @@ test('all feeders together: means are weighed by milk and by calves, of those wh
   ];
   expect(today('weight_dwg', ...gains)?.[0]).toBe(225);
   expect(today('weight', c)?.[0]).toBe(0);
+});
+
+test('all feeders together: of each controller those visits are aborted that it counts as such', () => {
+  const rows = sumsForAllFeeders([
+    { total: { 0: { DAY_VISIT_2: 4, DAY_VISIT_TOTAL: 50 } }, aborted: 'DAY_VISIT_2' },
+    { total: { 0: { DAY_VISIT_BRK: 7, DAY_VISIT_TOTAL: 30 } }, aborted: 'DAY_VISIT_BRK' },
+  ]);
+  expect(read(rows, 'count_visits')?.[0]).toBe('11 / 80');
 });
