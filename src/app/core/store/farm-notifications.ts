@@ -22,8 +22,7 @@ export class FarmNotifications {
 
   /** The list as the notification service has just changed it. */
   take(list: Notification[]): void {
-    // The service goes on changing its own list.
-    this.list.set([...list]);
+    this.list.set(list);
     this.services.storage.saveData('GET_NOTIFICATIONS', list, true);
     this.bus.post('GET_NOTIFICATIONS', list);
   }

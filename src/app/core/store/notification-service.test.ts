@@ -136,6 +136,19 @@ describe('The list', () => {
     expect(ids()).toEqual([1]);
   });
 
+  it('stays on show while it is asked for anew, whatever is read or comes meanwhile', () => {
+    const shown = () => app.handedOver.mock.lastCall?.[0].map((entry) => entry.message_read);
+    app.service.setNotifications(records(3));
+    app.service.clearNotifications(true);
+    app.service.clearNotifications(true);
+    app.service.setNotificationRead({ data: 2 });
+    expect(shown()).toEqual([false, true, false]);
+    app.service.pushNotification(record(4));
+    expect(shown()).toEqual([false, false, true, false]);
+    app.service.setNotifications([record(4), record(3)]);
+    expect(shown()).toEqual([false, false]);
+  });
+
   it('keeps what was read', () => {
     const read = () => app.service.getNotifications().map((entry) => entry.message_read);
     app.service.setNotifications(records(3));

@@ -16,6 +16,8 @@ type Needs = Pick<Services, 'config' | 'converters' | 'dataHandler' | 'login'>;
 export class NotificationService {
   private services!: Needs;
   private notifications: Notification[] = [];
+  /** Those of the last connection: they stay on show until the server has sent another list. */
+  private older: readonly Notification[] = [];
   private readonly categories = signal<Readonly<Record<number, NotificationCategory>>>({});
   private readonly ids = new Set<string>();
 
@@ -25,6 +27,7 @@ export class NotificationService {
 
   setNotifications(list: unknown): void {
     if (!Array.isArray(list)) return;
+    this.older = [];
     for (const record of list) {
       const notification = this.accept(record);
       if (notification) this.notifications.push(notification);
@@ -83,12 +86,12 @@ export class NotificationService {
   }
 
   setNotificationsRead(): void {
-    for (const notification of this.notifications) notification.message_read = true;
+    for (const notification of this.shown()) notification.message_read = true;
     this.handOver();
   }
 
-  /** The list that was handed over stays on screen until the server has sent another. */
-  clearNotifications(): void {
+  clearNotifications(stayOnShow = false): void {
+    this.older = stayOnShow ? this.shown() : [];
     this.notifications = [];
     this.ids.clear();
   }
@@ -125,12 +128,16 @@ export class NotificationService {
 
   private mark({ data }: ServerMessage, read: boolean): void {
     if (!data) return;
-    const notification = this.notifications.find(({ id }) => keyOf(id) === keyOf(data));
+    const notification = this.shown().find(({ id }) => keyOf(id) === keyOf(data));
     if (notification) notification.message_read = read;
     this.handOver();
   }
 
+  private shown(): Notification[] {
+    return [...this.notifications, ...this.older.filter(({ id }) => !this.ids.has(keyOf(id)))];
+  }
+
   private handOver(): void {
-    this.services.dataHandler.setNotifications(this.notifications);
+    this.services.dataHandler.setNotifications(this.shown());
   }
 }

@@ -431,7 +431,7 @@ export class WsHandler {
     // What waits for the login comes first.
     this.reviewParked();
     this.offline.sendUnanswered(0);
-    this.services.notifications.clearNotifications();
+    this.services.notifications.clearNotifications(true);
     const isLocal = this.services.permissionsService.isLocal();
     for (const message of farmRequests(isLocal)) this.questions.ask(message);
   }
