@@ -51,21 +51,24 @@ export function editCalfOf(calf: Calf): EditCalf {
   };
 }
 
-/** Not-a-number while its field is empty, and when the feeder does not know it. */
-export const ageOf = ({ born = NaN, today }: EditCalf) => Math.round((today - born) / daySeconds);
+type Day = Pick<EditCalf, 'today'>;
 
-export const withAge = ({ today }: EditCalf, age: number): Partial<EditCalf> => {
+/** Not-a-number while its field is empty, and when the feeder does not know it. */
+export const ageOf = ({ born = NaN, today }: Day & Partial<EditCalf>) =>
+  Math.round((today - born) / daySeconds);
+
+export const withAge = ({ today }: Day, age: number): Partial<EditCalf> => {
   if (Number.isNaN(age)) return { born: NaN };
   const born = noonOf(today, -age);
   return { born, CALF_birth: born };
 };
 
 /** The age that a feeder is told for a birth: no calf is younger than one day there. */
-export const ageByBirth = (birth: number) =>
+const ageByBirth = (birth: number) =>
   Math.max(1, Math.round((noonOf(unixNow()) - noonOf(birth)) / daySeconds));
 
 /** Feeders that count the day of birth have another day today than the calendar. */
-export const withBirth = ({ today }: EditCalf, birth: number): Partial<EditCalf> => ({
+export const withBirth = ({ today }: Day, birth: number): Partial<EditCalf> => ({
   born: noonOf(today, -ageByBirth(birth)),
   CALF_birth: noonOf(birth),
 });

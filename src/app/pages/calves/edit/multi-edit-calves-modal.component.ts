@@ -6,7 +6,6 @@ import {
   ElementRef,
   inject,
   input,
-  linkedSignal,
   output,
   signal,
 } from '@angular/core';
@@ -42,7 +41,7 @@ import { injectAsk, type Command } from '../../../core/transport/ask';
 import { outcomes as answers, reasonOf } from '../../../shell/dialogs/save-outcomes';
 import { CalfListService } from '../columns/calf-list-service';
 import { deletes, detachModeOf } from './detach-modes';
-import { ageByBirth, oldestAge } from './edit-calf';
+import { ageOf, oldestAge, withAge, withBirth, type EditCalf } from './edit-calf';
 import {
   commonGroups,
   numbersOf,
@@ -157,12 +156,15 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   protected readonly group = new Choice(this.feeding_groups);
   /** Something is entered, or on its way to the feeders. */
   private readonly isTouched = signal(false);
+  /** The calves grow older over an open dialog. */
+  private readonly today = () => ({ today: noonOf(unixNow()) });
+  private readonly entry = signal<Partial<EditCalf>>(withAge(this.today(), 1));
   /** Not-a-number while its field is empty. */
-  protected readonly age = signal(1);
-  /** Follows the age until another day is picked. */
-  protected readonly birth = linkedSignal(() =>
-    Number.isNaN(this.age()) ? undefined : noonOf(unixNow(), -this.age()),
-  );
+  protected readonly age = computed(() => {
+    this.config.minute();
+    return ageOf({ ...this.entry(), ...this.today() });
+  });
+  protected readonly birth = computed(() => this.entry().CALF_birth);
   protected readonly isBlocked = computed(() => {
     if (this.config.is_demo_version()) return this.converters.getLabel('demo_saves_nothing');
     const { mode } = this.settings();
@@ -192,13 +194,12 @@ export class MultiEditCalvesModalComponent implements ModalBody<'app-multi-edit-
   protected setAge(age: number): void {
     // The field also tells the age that it was given.
     if (Object.is(age, this.age())) return;
-    this.age.set(age);
+    this.entry.set(withAge(this.today(), age));
     this.isTouched.set(true);
   }
 
   protected setBirth(birth = unixNow()): void {
-    this.setAge(ageByBirth(birth));
-    this.birth.set(noonOf(birth));
+    this.entry.set(withBirth(this.today(), birth));
     this.isTouched.set(true);
   }
 
