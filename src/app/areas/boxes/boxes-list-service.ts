@@ -125,8 +125,7 @@ export class BoxesListService {
   /** A part of a box is told of today, and so the rest is kept as it is today. */
   private merge(part: Box): void {
     const key = boxKey(part);
-    const known = this.known.get(key);
-    const box = { ...(known && this.ofToday(known)), ...part };
+    const box = { ...this.getBox(part), ...part };
     this.known.set(key, box);
     const birth = toldDay(box.birth);
     // Only a server that makes the calves older than they are today may speak of the new day.

@@ -63,6 +63,16 @@ test('a full list replaces the boxes of its taxis only, and part of a box change
   expect(boxes()).toEqual(['A1']);
 });
 
+test('a box that has other calves after an interruption has nothing of those before', () => {
+  const { service, tell } = setUp(BoxesListService);
+  const box = { taxi_id: 'A', box_number: 1 };
+  const figures_by_label = { milk_avg: 5100 };
+  tell('GET_pvn4_boxes', [{ ...box, box_id: 1, last_action: 1_800_000_000, figures_by_label }]);
+  // Nobody has fed them yet.
+  tell('GET_pvn4_boxes', [{ ...box, box_id: 2, number: 1 }]);
+  expect(service.boxes).toEqual([{ ...box, box_id: 2, number: 1, velmora: 'server 1' }]);
+});
+
 test('a taxi that is online and not in a full list has no boxes left', () => {
   const { service, tell, taxis } = setUp(BoxesListService);
   const boxes = () => service.boxes.map(({ taxi_id }) => taxi_id);
