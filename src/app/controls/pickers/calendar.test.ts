@@ -14,7 +14,7 @@ afterEach(() => vi.unstubAllEnvs());
 
 const at = (text: string) => new Date(text).getTime() / 1000;
 const day = (date: number) => at(`2024-05-${String(date).padStart(2, '0')}T12:00`);
-const now = at('2024-05-15T10:00');
+const now = at('2024-05-15T10:00+02:00');
 
 test.each([
   ['begins on a Monday', { year: 2024, month: 0 }, '2024-01-01', 0, 11],
