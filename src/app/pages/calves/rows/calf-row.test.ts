@@ -143,6 +143,11 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     },
   ],
   [
+    'has no share of what it is not fed yet',
+    { CALF_concentrate_day_amount: 0, CALF_concentrate_prev_day_amount: 0 },
+    { width_consumed_concentrate: undefined, width_consumed_yesterday_concentrate: undefined },
+  ],
+  [
     'counts the alarm days of its last week',
     { CALF_age: 30, alarm: { alarm_days: [20, 24, 25, 29] } },
     { alarm_days_length: 3 },

@@ -162,8 +162,10 @@ function amountsOf(
     prev_day_consumed: milk.shown(calf.CALF_prev_day_consumed),
     prev_day_amount: milk.shown(before),
 
-    width_consumed_concentrate: allowed && (feedsToday ? percent(eaten, allowed) : 0),
-    width_consumed_yesterday_concentrate: allowedBefore && percent(eatenBefore, allowedBefore),
+    width_consumed_concentrate: allowed ? (feedsToday ? percent(eaten, allowed) : 0) : undefined,
+    width_consumed_yesterday_concentrate: allowedBefore
+      ? percent(eatenBefore, allowedBefore)
+      : undefined,
     day_consumed_concentrate: concentrate.shown(eaten),
     day_amount_concentrate: concentrate.shown(allowed),
     prev_day_consumed_concentrate: concentrate.shown(eatenBefore),
