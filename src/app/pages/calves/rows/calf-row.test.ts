@@ -27,8 +27,6 @@ test.each<[string, Calf, Partial<CalfRow>]>([
     'has no bar, no right and no alarms once it is no longer fed',
     {
       CALF_day_amount: 299,
-      CALF_prev_day_amount: 299,
-      CALF_last_visit_pj: now - 90_000,
       CALF_next_right: now,
       CALF_day_consumed: 100,
       CALF_age: 30,
@@ -38,8 +36,6 @@ test.each<[string, Calf, Partial<CalfRow>]>([
       today_finish: true,
       width_consumed: undefined,
       next_right: -100_000,
-      next_right_normalized_day: undefined,
-      last_visit_normalized_day: undefined,
       break: undefined,
       alarm_days_length: undefined,
     },

@@ -27,9 +27,9 @@ export interface RowTimes {
   last_visit_time?: number;
 }
 
-/** What the time filters compare; nothing where there is no such time. */
-function wholeMinutes(seconds?: number): number | undefined {
-  return seconds && seconds !== noRight ? minute * Math.floor(seconds / minute) : undefined;
+/** What the time filters compare. */
+function wholeMinutes(seconds: number): number | undefined {
+  return seconds ? minute * Math.floor(seconds / minute) : undefined;
 }
 
 function nextRightOf(calf: Calf, { local_time }: FarmView, difference: number, last: number) {
@@ -53,15 +53,14 @@ export function timesOf(calf: Calf, farm: FarmView, isFinished: boolean): RowTim
   const next_right_concentrate = nextMealOf(calf, farm, difference);
   // A calf may have come since this minute has begun.
   const since = lastVisit && Math.max(farm.local_time - lastVisit - difference, 0) + minute;
-  const last_visit_timestamp = isFinished ? undefined : since;
   return {
     local_time: farm.local_time,
     next_right,
     next_right_normalized_day: wholeMinutes(next_right),
     next_right_concentrate,
     next_right_concentrate_normalized_day: wholeMinutes(next_right_concentrate),
-    last_visit_timestamp,
-    last_visit_normalized_day: wholeMinutes(last_visit_timestamp),
+    last_visit_timestamp: isFinished ? undefined : since,
+    last_visit_normalized_day: wholeMinutes(since),
     last_visit_time: since ? farm.now - since : undefined,
   };
 }
