@@ -274,6 +274,16 @@ describe('A visit history', () => {
     farm.store.updateCalf(message(left, {}, { CALF_iso: 'c1' }));
     expect(calf('c1')?.has_history).toBe(stays);
   });
+
+  it.each([
+    ['after a while', left, off],
+    ['from another feeder', right, on],
+  ])('is asked for anew when its calf comes back %s', (_, feeder, entry) => {
+    farm.store.receiveHistory(reply(left));
+    farm.store.receiveList(list(feeder, { c1: entry }));
+    farm.store.receiveList(list(left, { c1: on }));
+    expect(calf('c1')?.has_history).toBe(false);
+  });
 });
 
 describe('The store names the calves that were changed', () => {

@@ -116,7 +116,10 @@ export class CalfStore {
         if (hasOtherClock || isNews) this.revise(iso);
         continue;
       }
-      if (!wasFedHere) calf.has_history = false;
+      if (!wasFedHere) {
+        if (stored) this.histories.forget(stored);
+        calf.has_history = false;
+      }
       this.keep(iso, calf);
       calf.CALF_iso = iso;
       calf.list = entry;
@@ -301,7 +304,10 @@ export class CalfStore {
     this.revise(iso);
   }
 
+  /** Its feeder does not tell what it drinks elsewhere, or what another calf with its transponder does. */
   private remove(iso: string): void {
+    const calf = this.byIso[iso];
+    if (calf) this.histories.forget(calf);
     this.all.delete(iso);
     delete this.byIso[iso];
     this.revise(iso);
