@@ -3,7 +3,7 @@
  * named it, and again after an interruption or when the list has grown; who refuses or does not answer
  * can be asked again.
  */
-import { computed, effect, inject, signal, untracked } from '@angular/core';
+import { computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Config } from '../app/config';
 import { lasting } from '../app/lasting';
@@ -39,6 +39,11 @@ export function injectCollected(
   /** Who was silent when all were asked before may have answered since. */
   let round = 0;
   const growth = signal(0);
+  /** While machines are still answering, many may leave: they are asked once more after that. */
+  const news = linkedSignal<{ growth: number; isBusy: boolean }, number>({
+    source: () => ({ growth: growth(), isBusy: Boolean(unanswered()) }),
+    computation: ({ growth, isBusy }, previous) => (isBusy && previous ? previous.value : growth),
+  });
   let before = '';
 
   const send = async (command: Command): Promise<void> => {
@@ -69,7 +74,7 @@ export function injectCollected(
   };
   effect(() => {
     // What they tell during an interruption is lost.
-    const now = `${login.onlineCount()} ${growth()}`;
+    const now = `${login.onlineCount()} ${news()}`;
     if (now !== before) asked.clear();
     before = now;
     if (!isOnline()) return;
@@ -82,7 +87,6 @@ export function injectCollected(
     .pipe(takeUntilDestroyed())
     .subscribe(({ state }) => {
       if (state === 'SELECT_FARM') asked.clear();
-      // Many may have left at once.
       if (state === grown) growth.update((count) => count + 1);
     });
 

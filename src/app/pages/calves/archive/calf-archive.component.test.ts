@@ -87,3 +87,19 @@ test('an archive that stays open names the calves that others take off their fee
   }
   await settle(() => count() === before + 2);
 });
+
+test('feeders that are still telling their archives are not asked again with each calf that leaves', async () => {
+  const screen = await openScreen(CalfArchiveComponent, {}, { user: 'farmer' });
+  const { element, farm, services, settle } = screen;
+  const asked = () => farm.heard().filter(({ cmd }) => cmd === 'GET_ARCHIVE_CALVES').length;
+  await settle(() => element.querySelectorAll('.area [role=row]').length > 5);
+  const before = asked();
+  farm.disturbance.mishaps = [{ cmd: 'GET_ARCHIVE_CALVES', drop: true }];
+  const other = await logIn(farm);
+  for (const { CALF_iso, feeder } of [...farm.home.calves.values()].slice(0, 3)) {
+    await other.ask({ cmd: 'CALF_remove', ...feeder.address, data: { CALF_iso } });
+    await settle(() => !(CALF_iso in services.dataHandler.getCalvesListIso()));
+    await settle(() => asked() > before);
+  }
+  expect(asked()).toBe(2 * before);
+});
