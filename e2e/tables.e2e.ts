@@ -169,6 +169,11 @@ test.describe('in the list of calves', () => {
       await page.setViewportSize({ width: 740, height: 360 });
       await expect(search).toHaveCount(0);
       await page.setViewportSize({ width: 360, height: 740 });
+      // … made as large as a tablet on its side, …
+      await page.setViewportSize({ width: 960, height: 600 });
+      await expect(page.locator('.frame')).toHaveCSS('width', '960px');
+      await expect(search).toBeVisible();
+      await page.setViewportSize({ width: 360, height: 740 });
       // … then with its keyboard open.
       await search.fill('1');
       await page.setViewportSize({ width: 360, height: 300 });

@@ -57,7 +57,9 @@ export class PhoneRoom {
       // An open keyboard makes the window lower, but no narrower.
       config.orientation_width();
       untracked(() => {
-        const isOnSide = config.isMobileSize() && config.custom_orientation() === 'landscape';
+        // By the same measure: the app's area follows the window a moment later.
+        const isLow = config.orientation_height() < low;
+        const isOnSide = isLow && config.custom_orientation() === 'landscape';
         if (isOnSide && !config.hide_filter() && !this.isTyping()) {
           config.hide_filter.set(true);
           wasHidden = true;
