@@ -120,7 +120,8 @@ test.each([
   { who: 'helper', days: 0 },
 ])('what was begun $days days ago is no matter of the $who, who judges anew', async (one) => {
   const { begin, judge, newestOf, question, service, settle, tap, text } = await openPage(one.who);
-  const timestamp = Math.floor(Date.now() / 1000) - 1 - one.days * 86_400;
+  // The day on which clocks go back has 25 hours.
+  const timestamp = Math.floor(Date.now() / 1000) - 1 - one.days * 25 * 3600;
   const lifeId = await begin(timestamp);
   const { length } = service.getCalfScores(lifeId);
   await judge(lifeId);
