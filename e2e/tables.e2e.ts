@@ -173,6 +173,11 @@ test.describe('in the list of calves', () => {
       await page.setViewportSize({ width: 960, height: 600 });
       await expect(page.locator('.frame')).toHaveCSS('width', '960px');
       await expect(search).toBeVisible();
+      // … that is pulled low, and high again, …
+      await page.setViewportSize({ width: 970, height: 400 });
+      await expect(search).toHaveCount(0);
+      await page.setViewportSize({ width: 970, height: 600 });
+      await expect(search).toBeVisible();
       await page.setViewportSize({ width: 360, height: 740 });
       // … then with its keyboard open.
       await search.fill('1');

@@ -53,13 +53,14 @@ export class PhoneRoom {
   private hideFilterOnSide(): void {
     const { config } = this;
     let wasHidden = false;
+    // By the same measure as the width: the app's area follows the window a moment later.
+    const isLow = computed(() => config.orientation_height() < low);
     effect(() => {
-      // An open keyboard makes the window lower, but no narrower.
       config.orientation_width();
+      isLow();
       untracked(() => {
-        // By the same measure: the app's area follows the window a moment later.
-        const isLow = config.orientation_height() < low;
-        const isOnSide = isLow && config.custom_orientation() === 'landscape';
+        // An open keyboard makes the window low as well.
+        const isOnSide = isLow() && config.custom_orientation() === 'landscape';
         if (isOnSide && !config.hide_filter() && !this.isTyping()) {
           config.hide_filter.set(true);
           wasHidden = true;
