@@ -197,6 +197,21 @@ test.describe('in the list of calves', () => {
       await expect(page.locator('app-list-search .filter')).toHaveCount(3);
       await expect(page.locator('app-table-counters')).toBeInViewport({ ratio: 1 });
     });
+
+    test('the filters are there again upright, also when it was turned beside the boxes', async ({
+      page,
+    }) => {
+      await page.setViewportSize({ width: 740, height: 360 });
+      await page.goto('/app-calf-list');
+      for (const name of ['Menu', 'Pelvano', 'Box list']) {
+        await page.getByRole('button', { name, exact: true }).tap();
+      }
+      await expect(page.getByRole('heading', { name: 'Box list' })).toBeVisible();
+      await page.setViewportSize({ width: 360, height: 740 });
+      await expect(page.locator('.frame')).toHaveCSS('width', '360px');
+      await page.goBack();
+      await expect(page.getByLabel('Search for a calf').filter({ visible: true })).toBeVisible();
+    });
   });
 
   test.describe('on a phone', () => {

@@ -24,6 +24,9 @@ export class PhoneRoom {
   private readonly config = inject(Config);
   private readonly isTyping = signal(false);
 
+  /** It lies on its side, and has its filters again once it stands upright. */
+  readonly hidesFilter = signal(false);
+
   readonly hasKeyboard = computed(
     () => this.isTyping() && this.config.isMobileSize() && this.config.inner_height() < low,
   );
@@ -52,7 +55,6 @@ export class PhoneRoom {
   /** A phone on its side has no room for filters and rows. Upright it has the filters again. */
   private hideFilterOnSide(): void {
     const { config } = this;
-    let wasHidden = false;
     // By the same measure as the width: the app's area follows the window a moment later.
     const isLow = computed(() => config.orientation_height() < low);
     effect(() => {
@@ -63,10 +65,10 @@ export class PhoneRoom {
         const isOnSide = isLow() && config.custom_orientation() === 'landscape';
         if (isOnSide && !config.hide_filter() && !this.isTyping()) {
           config.hide_filter.set(true);
-          wasHidden = true;
-        } else if (!isOnSide && wasHidden) {
+          this.hidesFilter.set(true);
+        } else if (!isOnSide && this.hidesFilter()) {
           config.hide_filter.set(false);
-          wasHidden = false;
+          this.hidesFilter.set(false);
         }
       });
     });

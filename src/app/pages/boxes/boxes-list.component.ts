@@ -19,6 +19,7 @@ import { PageComponent } from '../../shell/frame/page.component';
 import { HelpService } from '../../shell/help/help-service';
 import { leaveForbiddenView } from '../../shell/routes/lost-right';
 import { ColumnPagesEditorComponent } from '../../widgets/column-pages/column-pages-editor.component';
+import { PhoneRoom } from '../../widgets/phone-room';
 import { TabMenuComponent } from '../../widgets/tabs/tab-menu.component';
 import { BoxesArchiveComponent } from './archive/boxes-archive.component';
 import { BoxDetailComponent } from './detail/box-detail.component';
@@ -119,11 +120,12 @@ export class BoxesListComponent {
     // On a phone the tabs stand where the footer was.
     effect(() => config.setShowFooter(!config.isMobileSize()));
     // The rows need the room of small windows until somebody asks for the filters.
-    const hadNoFilter = config.hide_filter();
+    const { hidesFilter } = inject(PhoneRoom);
+    const hadNoFilter = config.hide_filter() && !hidesFilter();
     if (['xs', 'sm', 'md'].includes(config.window_size())) config.hide_filter.set(true);
     inject(DestroyRef).onDestroy(() => {
       config.setShowFooter(true);
-      config.hide_filter.set(hadNoFilter);
+      config.hide_filter.set(hadNoFilter || hidesFilter());
     });
   }
 
