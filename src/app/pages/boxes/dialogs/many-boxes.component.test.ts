@@ -134,7 +134,8 @@ test('calves of merged boxes whose age was typed before midnight are a day older
   const { farm, field, services, settle, tap, told, type } = screen;
   await settle(() => field('Buckets').value !== '');
   await type('Age (Days)', '30');
-  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
+  const tomorrow = new Date().setDate(new Date().getDate() + 1);
+  vi.useFakeTimers({ now: tomorrow, toFake: ['Date'] });
   services.config['passing'].run();
   await settle();
   await tap('Merge boxes');

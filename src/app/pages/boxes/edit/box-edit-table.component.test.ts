@@ -91,7 +91,8 @@ test('a box is saved with what somebody else has saved a moment before', async (
 test('a birth that was entered stays when the box is saved after midnight', async () => {
   const { type, farm, find, services, settle, tap } = await open();
   await type('Age', '30');
-  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
+  const tomorrow = new Date().setDate(new Date().getDate() + 1);
+  vi.useFakeTimers({ now: tomorrow, toFake: ['Date'] });
   services.config['passing'].run();
   await settle(() => find<HTMLInputElement>('input[placeholder=Age]').value === '31');
   await tap('Save');
