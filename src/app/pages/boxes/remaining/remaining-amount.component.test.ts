@@ -75,6 +75,17 @@ test('an amount that somebody else enters at the same moment is not lost unseen'
   expect(sent()).toEqual([500]);
 });
 
+test('an amount that could not be sent is told to be unsaved', async () => {
+  const { answer, dialogs, farm, press, sent, settle } = await open();
+  const cmd = 'GET_pvn4_boxes_without_remaining_amount';
+  farm.disturbance.mishaps = [{ cmd, nth: 1, refuse: true }];
+  press(1);
+  await answer(2000);
+  await settle(() => dialogs().length > 0);
+  expect(dialogs()).toMatchObject([{ type: 'save_report', header: 'nothing_saved' }]);
+  expect(sent()).toEqual([]);
+});
+
 test('no amount is sent for a box that somebody has taken out of use meanwhile', async () => {
   const { answer, dialogs, farm, other, press, sent, settle } = await open();
   press(0);

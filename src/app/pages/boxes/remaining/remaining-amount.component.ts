@@ -28,6 +28,7 @@ import { LabelPipe } from '../../../core/format/label.pipe';
 import { answerOf } from '../../../core/window/dialogs';
 import { LoginService } from '../../../core/session/login-service';
 import { once } from '../../../core/editing/once';
+import { reportSave } from '../../../core/editing/save-report';
 import { registerEntries } from '../../../core/editing/section-entries';
 import { PermissionsService } from '../../../core/session/permissions-service';
 import { Converters } from '../../../core/format/converters';
@@ -215,9 +216,13 @@ export class RemainingAmountComponent {
   private async mayEnter(box: Row): Promise<boolean> {
     const server = this.isAlone() ? undefined : box.velmora;
     const answer = await this.ask(getBoxesWithoutRemainder(this.question(), server), {
-      tellRefusal: true,
+      tellSilence: false,
     });
-    if (answer.state !== 'done') return false;
+    if (answer.state !== 'done') {
+      const part = { name: this.nameOf(box), answer: { ...answer, isMissing: true } };
+      reportSave(this.config, [part]);
+      return false;
+    }
     this.rows.update((rows) => followRows(rows, [answer.data]));
     const row = this.rows().find(({ id }) => id === box.id);
     if (!row?.isByOthers) return true;
