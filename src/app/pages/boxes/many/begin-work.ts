@@ -77,7 +77,9 @@ export function injectBeginWork(): (view: TickingView) => Promise<Work | undefin
         commandFor: (box) => setPvn4BoxEvent(box, chosen),
         async canSend() {
           const now = await ask(getTaxiEvents(server), { tellSilence: false });
-          const isChosen = ({ event_id }: TaxiEventDefinition) => event_id === chosen.event_id;
+          // Under another name it means something else.
+          const isChosen = ({ event_id, label }: TaxiEventDefinition) =>
+            event_id === chosen.event_id && label === chosen.label;
           if (now.state !== 'done' || now.data.filter(canHappen).some(isChosen)) return true;
           const content_no_label = converters.getExtLabel('chosen_gone', event.value);
           await answerOf(config, { type: 'info_dialog', header: 'new_event', content_no_label });

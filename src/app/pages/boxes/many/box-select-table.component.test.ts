@@ -145,25 +145,31 @@ test('whoever cancels the choice of an event is back at the list', async () => {
   expect(told.finished).toHaveLength(1);
 });
 
-test('an event that somebody else has deleted meanwhile is named, and another one can be chosen', async () => {
-  const { answer, dialogs, farm, sent, settle, tap, text, tick, ticked } = await open('EVENT');
-  await settle(() => dialogs().length > 0);
-  const [request] = dialogs();
-  const { obj_array } = request?.content as { obj_array: { key: number; value: string }[] };
-  const [first, second] = obj_array;
-  await answer(first);
-  await tick('Box 1 (Taxi 1)');
-  await (await logIn(farm)).ask({ cmd: 'DELETE_pvn4_event', data: { event_id: first?.key } });
-  await tap('Save');
-  await settle(() => dialogs().length > 0);
-  expect(dialogs()).toMatchObject([{ content_no_label: `No longer there: ${first?.value}` }]);
-  await answer({});
-  await settle(() => dialogs()[0]?.type === 'select_mobile');
-  await answer(second);
-  expect(text()).toContain(second?.value);
-  expect(ticked()).toEqual(['Box 1 (Taxi 1)']);
-  expect(sent('SET_pvn4_box_event')).toEqual([]);
-});
+test.each([
+  ['deleted', 'DELETE_pvn4_event', {}],
+  ['renamed', 'SET_pvn4_event', { label: 'Vaccinated', active: 0, attention: 0 }],
+])(
+  'an event that was %s meanwhile is named, and another one can be chosen',
+  async (_, cmd, change) => {
+    const { answer, dialogs, farm, sent, settle, tap, text, tick, ticked } = await open('EVENT');
+    await settle(() => dialogs().length > 0);
+    const [request] = dialogs();
+    const { obj_array } = request?.content as { obj_array: { key: number; value: string }[] };
+    const [first, second] = obj_array;
+    await answer(first);
+    await tick('Box 1 (Taxi 1)');
+    await (await logIn(farm)).ask({ cmd, data: { event_id: first?.key, ...change } });
+    await tap('Save');
+    await settle(() => dialogs().length > 0);
+    expect(dialogs()).toMatchObject([{ content_no_label: `No longer there: ${first?.value}` }]);
+    await answer({});
+    await settle(() => dialogs()[0]?.type === 'select_mobile');
+    await answer(second);
+    expect(text()).toContain(second?.value);
+    expect(ticked()).toEqual(['Box 1 (Taxi 1)']);
+    expect(sent('SET_pvn4_box_event')).toEqual([]);
+  },
+);
 
 /** Whether the first two boxes of a taxi may go out of use. */
 async function askToDeactivate() {
