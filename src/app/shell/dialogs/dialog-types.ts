@@ -4,6 +4,7 @@ import type { DialogName, DialogTypes, ModalRequest } from '../../core/window/di
 import type { LabelKey } from '../../core/format/label-keys';
 import { isSet, recordOf } from '../../core/values';
 import { MessageDialogComponent, type MessageEnd } from './message-dialog.component';
+import { SaveReportDialogComponent } from './save-report-dialog.component';
 import { UpdateBrowserDialogComponent } from './update-browser-dialog.component';
 
 type Frame = 'wide' | 'help' | 'form' | 'bare';
@@ -93,10 +94,8 @@ export const dialogTypes: { readonly [Name in DialogName]: DialogType<Name> } = 
     name: 'page_manual',
     frame: 'help',
   },
-  save_report: {
-    load: () => import('./save-report-dialog.component').then((m) => m.SaveReportDialogComponent),
-    mustAnswer: true,
-  },
+  // Comes with the app as well: mostly it tells of a lost connection.
+  save_report: { load: () => SaveReportDialogComponent, mustAnswer: true },
   update_browser: { load: () => UpdateBrowserDialogComponent, name: 'ur_update' },
 
   privacy_dialog: {
