@@ -67,6 +67,13 @@ test('what is typed waits for a silent scale, and for nothing once the weighing 
   expect(button('Save').disabled).toBe(true);
 });
 
+test('a weighing that somebody else deletes keeps its weight on show', async () => {
+  const { field, say, settle, text } = await openDialog();
+  say({ action: 'delete', id: 9001 });
+  await settle(() => text().includes('Somebody has deleted this weighing.'));
+  expect(field('Weight (kg)').value).toBe('35.4');
+});
+
 test('an ear tag that somebody else has given during an interruption stays', async () => {
   const farm = new Farm();
   const pj = scaleOf(farm);

@@ -91,6 +91,11 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
     const entry = this.entry();
     return entry && weighingRow(entry, this.scalora);
   });
+  /** One that somebody has deleted stays on show. */
+  private readonly shown = linkedSignal<WeighingRow | undefined, WeighingRow | undefined>({
+    source: this.row,
+    computation: (row, previous) => row ?? previous?.value,
+  });
 
   protected readonly draft = injectDraft<WeighingForm | undefined>(
     () => {
@@ -108,7 +113,7 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
 
   protected readonly title = computed(() => {
     const name = this.converters.getLabel(this.settings().header ?? 'NAV_WeighingDetail');
-    const time = this.converters.calcDateTime(intOf(this.entry()?.time) ?? NaN, 'datetime');
+    const time = this.converters.calcDateTime(intOf(this.shown()?.time) ?? NaN, 'datetime');
     return time ? `${name} - ${time}` : name;
   });
   /** What the scale knew the calf by, where that is no ear tag. */
@@ -128,7 +133,7 @@ export class EditWeightComponent implements ModalBody<'edit_weight'> {
   protected readonly shownWeight = computed(() => {
     const { weight } = this.draft.entries();
     return weight === undefined
-      ? this.row()?.weight_sort
+      ? this.shown()?.weight_sort
       : (this.typedWeight() ?? this.converters.measures.weight.shown(weight));
   });
   protected readonly mostWeight = computed(() =>
