@@ -1,7 +1,9 @@
+import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, test, vi } from 'vitest';
 import { boxesOf, taxisOf } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
+import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
 import { openScreen } from '../../../testing/open-screen';
 import { ActivateBoxesModalComponent } from './activate-boxes-modal.component';
 import { MergeBoxesModalComponent } from './merge-boxes-modal.component';
@@ -125,13 +127,14 @@ test('more calves than a box may have are not proposed: somebody has to enter th
 });
 
 test('calves of merged boxes whose age was typed before midnight are a day older after it', async () => {
-  const [merge_box, ...merge_boxes] = boxesOf(new Farm().home)
+  const farm = new Farm({ now: () => Date.now() });
+  const [merge_box, ...merge_boxes] = boxesOf(farm.home)
     .slice(0, 2)
     .map(({ taxi, box }) => ({ taxi_id: taxi.mac, box_number: box.box_number }));
   if (!merge_box) throw new Error('The farm has no boxes.');
   const settings = { type: 'app-merge-boxes-modal', merge_boxes, merge_box } as const;
-  const screen = await openScreen(MergeBoxesModalComponent, { settings }, { user: 'farmer' });
-  const { farm, field, services, settle, tap, told, type } = screen;
+  const screen = await openScreen(MergeBoxesModalComponent, { settings }, { user: 'farmer', farm });
+  const { field, services, settle, tap, told, type } = screen;
   await settle(() => field('Buckets').value !== '');
   await type('Age (Days)', '30');
   const tomorrow = new Date().setDate(new Date().getDate() + 1);
@@ -142,6 +145,31 @@ test('calves of merged boxes whose age was typed before midnight are a day older
   await settle(() => told.close.length > 0);
   const sent = farm.heard().find(({ cmd }) => cmd === 'SET_merge_pvn4_boxes');
   expect(sent?.['data']).toMatchObject({ merge_box: { age: 31 } });
+});
+
+test('whoever types the age of merged boxes is asked when somebody else corrects that of one', async () => {
+  const [merge_box, source] = boxesOf(new Farm().home)
+    .slice(0, 2)
+    .map(({ taxi, box }) => ({ taxi_id: taxi.mac, box_number: box.box_number }));
+  if (!merge_box || !source) throw new Error('The farm has no boxes.');
+  const settings = { type: 'app-merge-boxes-modal', merge_boxes: [source], merge_box } as const;
+  const screen = await openScreen(MergeBoxesModalComponent, { settings }, { user: 'farmer' });
+  const { farm, field, services, settle, tap, type } = screen;
+  await settle(() => field('Buckets').value !== '');
+  await type('Age (Days)', '30');
+  const boxes = TestBed.inject(BoxesListService);
+  const known = boxes.getBox(source);
+  const other = await logIn(farm);
+  await other.ask({
+    cmd: 'SET_pvn4_box',
+    velmora: known?.velmora,
+    pvn4_taxi_id: source.taxi_id,
+    data: { ...known, age: 99 },
+  });
+  await settle(() => boxes.getBox(source)?.age === 99);
+  await tap('Merge boxes');
+  await settle(() => services.config.open_modals().length > 0);
+  expect(farm.heard().some(({ cmd }) => cmd === 'SET_merge_pvn4_boxes')).toBe(false);
 });
 
 test('a server that is switched off is named where its boxes would be activated', async () => {

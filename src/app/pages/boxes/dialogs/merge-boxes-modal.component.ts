@@ -63,7 +63,8 @@ export class MergeBoxesModalComponent implements ModalBody<'app-merge-boxes-moda
   protected readonly merger = computed(() => {
     const { merge_boxes, merge_box } = this.settings();
     const present = (box: Box) => this.boxes.getBox(box) ?? box;
-    return mergerOf(merge_boxes.map(present), present(merge_box));
+    const now = this.converters.farmClock.now();
+    return mergerOf(merge_boxes.map(present), present(merge_box), now);
   });
   protected readonly draft = injectAgingDraft(
     () => this.merger().target,

@@ -48,7 +48,7 @@ test.each([
     tags: 'C',
   },
 ])('$name', ({ boxes, target, proposal, tags }) => {
-  const merger = mergerOf(boxes, target);
+  const merger = mergerOf(boxes, target, Date.UTC(2027, 0, 3) / 1000);
   expect(merger.target).toMatchObject({ ...proposal, taxi_id: target.taxi_id });
   expect(merger.target.life_ids?.map(({ life_id }) => life_id).join('')).toBe(tags);
   expect(merger.sources).toContain(target);

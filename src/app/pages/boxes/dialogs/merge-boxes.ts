@@ -1,6 +1,6 @@
 /** What becomes of several boxes whose calves come together. */
 import { boxKey, type Box } from '../../../areas/boxes/box-records';
-import { activeTags, boxLimits, type BoxNumber } from '../edit/edit-box';
+import { activeTags, boxLimits, entryOf, type BoxNumber } from '../edit/edit-box';
 
 export interface Merger {
   /** The target is among them. */
@@ -12,7 +12,7 @@ export interface Merger {
   target: Box;
 }
 
-export function mergerOf(boxes: readonly Box[], target: Box): Merger {
+export function mergerOf(boxes: readonly Box[], target: Box, now: number): Merger {
   const isIn = boxes.some((box) => boxKey(box) === boxKey(target));
   const sources = isIn ? [...boxes] : [...boxes, target];
   const sumOf = (name: BoxNumber) => sources.reduce((sum, box) => sum + (box[name] ?? NaN), 0);
@@ -25,7 +25,7 @@ export function mergerOf(boxes: readonly Box[], target: Box): Merger {
     sources,
     target: {
       ...target,
-      age: possible('age', Math.round(sumOf('age') / sources.length)),
+      ...entryOf('age', possible('age', Math.round(sumOf('age') / sources.length)), now),
       number: possible('number', sumOf('number')),
       buckets: possible('buckets', sumOf('buckets')),
       life_ids: tags.filter(
