@@ -95,8 +95,10 @@ interface Pair {
   mine: Entries;
   theirs: Entries;
   cmd: string;
-  /** The buttons that save it, "Save" where none are named. */
-  save?: readonly string[];
+  /** The button that saves it, "Save" where none is named. */
+  save?: string;
+  /** Whether that is what is wanted. */
+  isAsked?: true;
   /** What the page shows of both in the end, where that is not in its fields. */
   shows?: readonly string[];
   /** What is saved whole, so that only the later entry stays: its user reads that. */
@@ -171,7 +173,8 @@ const pairs: readonly Pair[] = [
     mine: { '1, Quantity': '3.5' },
     theirs: { '2, Quantity': '5' },
     cmd: 'SET_GROUP_graph',
-    save: ['Saving feeding curve', 'Saving feeding curve'],
+    save: 'Saving feeding curve',
+    isAsked: true,
     replaces: 'Daily quantity',
   },
   {
@@ -251,12 +254,14 @@ async function expectEntries(page: Page, entries: Entries): Promise<void> {
   }
 }
 
-async function saveIn(page: Page, names: readonly string[]): Promise<void> {
-  for (const name of names) await page.getByRole('button', { name, exact: true }).last().click();
+async function saveIn(page: Page, { save: name = 'Save', isAsked }: Pair): Promise<void> {
+  await page.getByRole('button', { name, exact: true }).last().click();
+  // The button below the question has the same name.
+  if (isAsked) await page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
 }
 
 for (const pair of pairs) {
-  const { address, open, mine, theirs, cmd, save = ['Save'], shows, replaces } = pair;
+  const { address, open, mine, theirs, cmd, shows, replaces } = pair;
   test(`saved by both at the same moment: ${cmd}`, async ({ page, browser, farm, disturb }) => {
     const begin = async (one: Page) => {
       await one.goto(`/${address}`);
@@ -272,9 +277,9 @@ for (const pair of pairs) {
     await enter(other, theirs);
     // The first one's change is done right after the second one's.
     await disturb({ mishaps: [{ cmd, nth: 1, after: cmd }] });
-    await saveIn(page, save);
+    await saveIn(page, pair);
     await expect.poll(sent).toBe(1);
-    await saveIn(other, save);
+    await saveIn(other, pair);
     const news = page.getByRole('dialog', { name: 'Changed by somebody else' });
     if (replaces) await expect(news).toContainText(replaces);
     await expect.poll(sent).toBe(replaces ? 2 : 3);
