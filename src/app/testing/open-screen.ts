@@ -9,7 +9,7 @@ import {
   type Type,
 } from '@angular/core';
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
-import { expect, onTestFinished } from 'vitest';
+import { expect, onTestFinished, vi } from 'vitest';
 import { Farm } from '../../../farm/farm';
 import type { LabelTable } from '../core/store/records';
 import type { Environment } from '../platform/build-settings';
@@ -82,7 +82,12 @@ export interface Screen<Component> {
   type: (label: string, text: string) => Promise<void>;
   /** Waits until the screen has drawn everything, or for something that an answer brings about. */
   settle: (isReached?: () => boolean) => Promise<void>;
+  /** Sets the clock of the device, as if it had slept until then. */
+  sleepUntil: (time: Date | number) => Promise<void>;
 }
+
+/** This time on the next day, which may be 23 or 25 hours away. */
+export const tomorrow = () => new Date().setDate(new Date().getDate() + 1);
 
 export async function openScreen<Component>(
   type: Type<Component>,
@@ -170,6 +175,12 @@ export async function openScreen<Component>(
     },
     settle: (isReached = () => true) =>
       expect.poll(async () => (await fixture.whenStable(), isReached())).toBe(true),
+    async sleepUntil(time) {
+      vi.setSystemTime(time);
+      onTestFinished(() => void vi.useRealTimers());
+      services.config['passing'].run();
+      await screen.settle();
+    },
   };
   await fixture.whenStable();
   return screen;

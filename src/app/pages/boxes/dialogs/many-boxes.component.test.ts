@@ -1,14 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { boxesOf, taxisOf } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
 import { logIn } from '../../../../../farm/test-app';
 import { BoxesListService } from '../../../areas/boxes/boxes-list-service';
-import { openScreen } from '../../../testing/open-screen';
+import { openScreen, tomorrow } from '../../../testing/open-screen';
 import { ActivateBoxesModalComponent } from './activate-boxes-modal.component';
 import { MergeBoxesModalComponent } from './merge-boxes-modal.component';
-
-afterEach(() => vi.useRealTimers());
 
 test('boxes that are not activated stay ticked, also when another taxi is shown', async () => {
   const farm = new Farm();
@@ -126,50 +124,40 @@ test('more calves than a box may have are not proposed: somebody has to enter th
   await settle(() => !button('Merge boxes').disabled);
 });
 
-test('calves of merged boxes whose age was typed before midnight are a day older after it', async () => {
+/** Two boxes to be merged, for whose calves somebody has typed an age. */
+async function typeAge() {
   const farm = new Farm({ now: () => Date.now() });
-  const [merge_box, ...merge_boxes] = boxesOf(farm.home)
-    .slice(0, 2)
-    .map(({ taxi, box }) => ({ taxi_id: taxi.mac, box_number: box.box_number }));
-  if (!merge_box) throw new Error('The farm has no boxes.');
-  const settings = { type: 'app-merge-boxes-modal', merge_boxes, merge_box } as const;
+  const [merge_box, box] = boxesOf(farm.home).map(({ taxi, box }) => ({
+    taxi_id: taxi.mac,
+    box_number: box.box_number,
+  }));
+  if (!merge_box || !box) throw new Error('The farm has no boxes.');
+  const settings = { type: 'app-merge-boxes-modal', merge_boxes: [box], merge_box } as const;
   const screen = await openScreen(MergeBoxesModalComponent, { settings }, { user: 'farmer', farm });
-  const { field, services, settle, tap, told, type } = screen;
-  await settle(() => field('Buckets').value !== '');
-  await type('Age (Days)', '30');
-  const tomorrow = new Date().setDate(new Date().getDate() + 1);
-  vi.useFakeTimers({ now: tomorrow, toFake: ['Date'] });
-  services.config['passing'].run();
-  await settle();
+  await screen.settle(() => screen.field('Buckets').value !== '');
+  await screen.type('Age (Days)', '30');
+  const sent = () => farm.heard().find(({ cmd }) => cmd === 'SET_merge_pvn4_boxes');
+  return { ...screen, box, sent };
+}
+
+test('calves of merged boxes whose age was typed before midnight are a day older after it', async () => {
+  const { sent, settle, sleepUntil, tap, told } = await typeAge();
+  await sleepUntil(tomorrow());
   await tap('Merge boxes');
   await settle(() => told.close.length > 0);
-  const sent = farm.heard().find(({ cmd }) => cmd === 'SET_merge_pvn4_boxes');
-  expect(sent?.['data']).toMatchObject({ merge_box: { age: 31 } });
+  expect(sent()?.['data']).toMatchObject({ merge_box: { age: 31 } });
 });
 
 test('whoever types the age of merged boxes is asked when somebody else corrects that of one', async () => {
-  const [merge_box, source] = boxesOf(new Farm().home)
-    .slice(0, 2)
-    .map(({ taxi, box }) => ({ taxi_id: taxi.mac, box_number: box.box_number }));
-  if (!merge_box || !source) throw new Error('The farm has no boxes.');
-  const settings = { type: 'app-merge-boxes-modal', merge_boxes: [source], merge_box } as const;
-  const screen = await openScreen(MergeBoxesModalComponent, { settings }, { user: 'farmer' });
-  const { farm, field, services, settle, tap, type } = screen;
-  await settle(() => field('Buckets').value !== '');
-  await type('Age (Days)', '30');
+  const { box, farm, sent, services, settle, tap } = await typeAge();
   const boxes = TestBed.inject(BoxesListService);
-  const known = boxes.getBox(source);
-  const other = await logIn(farm);
-  await other.ask({
-    cmd: 'SET_pvn4_box',
-    velmora: known?.velmora,
-    pvn4_taxi_id: source.taxi_id,
-    data: { ...known, age: 99 },
-  });
-  await settle(() => boxes.getBox(source)?.age === 99);
+  const known = boxes.getBox(box);
+  const command = { cmd: 'SET_pvn4_box', velmora: known?.velmora, pvn4_taxi_id: box.taxi_id };
+  await (await logIn(farm)).ask({ ...command, data: { ...known, age: 99 } });
+  await settle(() => boxes.getBox(box)?.age === 99);
   await tap('Merge boxes');
   await settle(() => services.config.open_modals().length > 0);
-  expect(farm.heard().some(({ cmd }) => cmd === 'SET_merge_pvn4_boxes')).toBe(false);
+  expect(sent()).toBeUndefined();
 });
 
 test('a server that is switched off is named where its boxes would be activated', async () => {

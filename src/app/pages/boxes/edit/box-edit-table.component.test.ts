@@ -1,10 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { boxesOf, tellOfBox } from '../../../../../farm/areas/taxis/taxis';
 import { Farm } from '../../../../../farm/farm';
-import { openScreen } from '../../../testing/open-screen';
+import { openScreen, tomorrow } from '../../../testing/open-screen';
 import { BoxEditTableComponent } from './box-edit-table.component';
-
-afterEach(() => vi.useRealTimers());
 
 const row = '[aria-label="4, Taxi 1"]';
 
@@ -89,11 +87,9 @@ test('a box is saved with what somebody else has saved a moment before', async (
 });
 
 test('a birth that was entered stays when the box is saved after midnight', async () => {
-  const { type, farm, find, services, settle, tap } = await open();
+  const { type, farm, find, settle, sleepUntil, tap } = await open();
   await type('Age', '30');
-  const tomorrow = new Date().setDate(new Date().getDate() + 1);
-  vi.useFakeTimers({ now: tomorrow, toFake: ['Date'] });
-  services.config['passing'].run();
+  await sleepUntil(tomorrow());
   await settle(() => find<HTMLInputElement>('input[placeholder=Age]').value === '31');
   await tap('Save');
   const saved = () => farm.heard().find(({ cmd }) => cmd === 'SET_pvn4_box');

@@ -44,7 +44,7 @@ test('a birth that somebody corrects is also that of the sums, and the days are 
 
 test('over night the panel goes on with the new day, and with what the calf drinks then', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 23, 30) });
-  const { farm, fixture, services, settle } = await open();
+  const { farm, fixture, settle, sleepUntil } = await open();
   const chart = () =>
     fixture.debugElement.query(By.directive(CalfChartComponent))?.componentInstance as
       CalfChartComponent | undefined;
@@ -52,13 +52,11 @@ test('over night the panel goes on with the new day, and with what the calf drin
   await settle(() => today() !== undefined);
   const age = Number(today()?.age);
 
-  vi.setSystemTime(new Date(2026, 4, 31, 0, 5));
-  services.config['passing'].run();
+  await sleepUntil(new Date(2026, 4, 31, 0, 5));
   farm.live();
   await settle(() => today()?.age === age + 1);
   expect(chart()?.is_yellow()).toBe(true);
-  vi.setSystemTime(new Date(2026, 4, 31, 12));
-  services.config['passing'].run();
+  await sleepUntil(new Date(2026, 4, 31, 12));
   farm.live();
   await settle(() => Number(today()?.drunk) > 0);
 });

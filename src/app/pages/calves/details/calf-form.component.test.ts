@@ -55,12 +55,11 @@ test('the age follows from the birth that is picked, and is judged anew', async 
 
 test('an age that is typed after a midnight without the feeder is that of the new day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 25, 23, 30) });
-  const { age, button, calf, farm, services, settle, tap, text } = await open();
+  const { age, button, calf, farm, settle, sleepUntil, tap, text } = await open();
   const before = Number(age.value);
   farm.disturbance.refuse = true;
   farm.hangUp();
-  vi.setSystemTime(new Date(2026, 4, 26, 6));
-  services.config['passing'].run();
+  await sleepUntil(new Date(2026, 4, 26, 6));
   await settle(() => age.value === String(before + 1));
   type(age, '40');
   farm.disturbance.refuse = false;

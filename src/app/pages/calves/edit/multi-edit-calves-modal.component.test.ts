@@ -83,7 +83,7 @@ test('calves whose birth is picked as today are one day old, as no feeder has yo
 
 test('calves whose birth was picked before midnight are a day older after it', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 15, 23, 55) });
-  const { run, field, services, settle, sent, tap } = await open({
+  const { run, field, settle, sleepUntil, sent, tap } = await open({
     header: 'edit_age',
     content: 'effect_age',
     mode: 'EDIT_AGE',
@@ -91,9 +91,7 @@ test('calves whose birth was picked before midnight are a day older after it', a
   field('Birth').click();
   await settle();
   await tap('10');
-  vi.setSystemTime(new Date(2026, 4, 16, 0, 5));
-  services.config['passing'].run();
-  await settle();
+  await sleepUntil(new Date(2026, 4, 16, 0, 5));
   expect([field('Birth').value, field('Age in days').value]).toEqual(['10.05.2026', '6']);
   await run('Save');
   expect(sent('SET_CALF_values').map(({ data }) => data)).toEqual(Array(3).fill({ CALF_age: 6 }));

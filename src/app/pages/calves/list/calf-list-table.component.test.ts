@@ -135,7 +135,7 @@ test.each(['Last visit', 'Credit', 'Concentrate credit'])(
 
 test('over night the milk of a feeder that is off becomes that of yesterday', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 22) });
-  const { farm, services, settle, text } = await open();
+  const { farm, settle, sleepUntil, text } = await open();
   /** What the first calf of a feeder has drunk today and yesterday. */
   const drunk = (at: number) => {
     const calf = [...farm.home.calves.values()].find(
@@ -150,8 +150,7 @@ test('over night the milk of a feeder that is off becomes that of yesterday', as
   farm.disturbance.off = [farm.home.feeders[0]?.controller.device_mac ?? ''];
   farm.advance(1);
 
-  vi.setSystemTime(new Date(2026, 4, 31, 12));
-  services.config['passing'].run();
+  await sleepUntil(new Date(2026, 4, 31, 12));
   farm.live();
   await settle(() => drunk(0)[1] === off);
   expect(drunk(0)).toEqual([undefined, off]);
@@ -198,16 +197,16 @@ test('a feeder that is switched off is no farm without calves', async () => {
 
 test('a row is made anew for its own calf and feeder alone, and with each minute and other units', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 30, 10) });
-  const { farm, services, settle } = await open();
+  const { farm, services, settle, sleepUntil } = await open();
   farm.disturbance.still = true;
   await settle();
   const { rows } = TestBed.inject(CalfRows);
   const [calf] = rows();
   const all = rows().length;
   const ofFeeder = rows().filter((row) => row.feeder === calf?.feeder).length;
-  const renewedBy = async (news: () => void) => {
+  const renewedBy = async (news: () => unknown) => {
     const before = new Set(rows());
-    news();
+    await news();
     await settle();
     return rows().filter((row) => !before.has(row)).length;
   };
@@ -217,7 +216,7 @@ test('a row is made anew for its own calf and feeder alone, and with each minute
   const weigh = () => farm.say(JSON.stringify({ ...event, data: { CALF_weight: 77_000 } }));
   expect(await renewedBy(weigh)).toBe(1);
   expect(rows()[0]?.CALF_weight).toBe(77_000);
-  const { config, dataHandler, devicesService } = services;
+  const { dataHandler, devicesService } = services;
   const silence = () => {
     const known = JSON.stringify(devicesService.getDevices());
     const devices: unknown = JSON.parse(known, (key, record: object) =>
@@ -228,9 +227,6 @@ test('a row is made anew for its own calf and feeder alone, and with each minute
   expect(await renewedBy(silence)).toBe(ofFeeder);
   expect(rows()[0]?.feeder_state).toBe('OFFLINE');
   expect(await renewedBy(() => dataHandler.setUnits({ ...dataHandler.getUnits() }))).toBe(all);
-  const waitAMinute = () => {
-    vi.setSystemTime(Date.now() + 60_000);
-    config['passing'].run();
-  };
+  const waitAMinute = () => sleepUntil(Date.now() + 60_000);
   expect(await renewedBy(waitAMinute)).toBe(all);
 });

@@ -18,8 +18,7 @@ test('what a feeder has told of a day stays under that day while it is silent ov
     );
   await screen.settle(() => /^\d+$/.test(shares()[0] ?? ''));
   const before = shares();
-  vi.setSystemTime(new Date(2026, 4, 31, 1));
-  screen.services.config['passing'].run();
+  await screen.sleepUntil(new Date(2026, 4, 31, 1));
   await screen.settle(() => shares()[1] === before[0]);
   expect(shares()[0]).toBe('–');
 });

@@ -4,7 +4,7 @@ import { syncLifeIds } from '../../../areas/health/health-commands';
 import { keptChecks } from '../../../areas/health/kept-checks';
 import { HealthscorerService } from '../../../areas/health/healthscorer-service';
 import { keptWith } from '../../../core/storage/kept-for-user';
-import { openScreen } from '../../../testing/open-screen';
+import { openScreen, tomorrow } from '../../../testing/open-screen';
 import { MemoryStore } from '../../../testing/test-platform';
 import { HealthscorerBadListComponent } from './healthscorer-bad-list.component';
 
@@ -26,17 +26,15 @@ test('a group shows as many calves as it counts, and a search counts with them',
 
 test('a page that stays open past midnight names the new day, whose checks it lists', async () => {
   const screen = await openScreen(HealthscorerBadListComponent, {}, { user: 'farmer' });
-  const { config, converters } = screen.services;
+  const { converters } = screen.services;
   const namesToday = () => {
     const picker = screen.element.querySelector('app-ov-datepicker');
     const text = [picker?.textContent, picker?.querySelector('input')?.value].join(' ');
     return text.includes(` - ${String(converters.calcDateTime(Date.now() / 1000, 'date'))}`);
   };
   await screen.settle(namesToday);
-  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
-  config['passing'].run();
+  await screen.sleepUntil(tomorrow());
   await screen.settle(namesToday);
-  vi.useRealTimers();
 });
 
 test('each day that is named counts whole, and without days all that comes in', async () => {
@@ -68,12 +66,10 @@ test('each day that is named counts whole, and without days all that comes in', 
   await screen.settle(() => count() === '1');
 
   await screen.tap('Clear the entry');
-  vi.setSystemTime(new Date(2026, 4, 26, 7));
-  config['passing'].run();
+  await screen.sleepUntil(new Date(2026, 4, 26, 7));
   await judge(2);
   await screen.settle(() => count() === '2');
   expect(screen.find<HTMLInputElement>('app-ov-datepicker input').value).toBe('');
-  vi.useRealTimers();
 });
 
 test('whoever comes for one calf finds it alone, and reads what was found', async () => {
